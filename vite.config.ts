@@ -10,7 +10,7 @@ import {
   retryableImports,
   addMissingLicenses,
 } from './scripts/vite-plugins.ts'
-import { localService, serviceForGallery } from './service/plugin.ts'
+import { localService, galleryService } from './service/plugin.ts'
 
 /** The pages of this project: the app, the phone shell and the gallery of the kit. */
 const PAGES = {
@@ -88,7 +88,7 @@ export default defineConfig(({ mode }) => {
       compileOnLoad('messages'),
       setEntryPage(page.html),
       name === 'app' ? [localService(), limitFirstLoad(200)] : [],
-      name === 'gallery' ? serviceForGallery() : [],
+      name === 'gallery' ? galleryService() : [],
       name === 'desktop-phone' ? simulateDevice(`127.0.0.1:${port}`) : [],
     ],
     server,

@@ -46,7 +46,7 @@ test('a persona’s voice can be previewed, and the saved persona answers in the
   await expect(page.getByPlaceholder('Message Vey…')).toBeVisible()
 })
 
-test('a custom persona can start from a flavor preset, be edited and be saved', async ({
+test('a custom persona can be created from a flavor preset, edited and saved', async ({
   page,
   service,
 }) => {
@@ -117,11 +117,11 @@ test('account settings that can’t be saved keep their input, and closing them 
   expect(asked).toHaveLength(2)
 })
 
-test('Enter that ends a Japanese IME composition doesn’t add a topic, but the next Enter does', async ({
+test('Enter that only confirms Japanese IME input doesn’t add an expertise topic, but the next Enter does', async ({
   page,
   browserName,
 }) => {
-  test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+  test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
   await open(page, 'knowledge')
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
   const own = page.getByRole('textbox', { name: 'Add custom service' })
@@ -148,11 +148,11 @@ test('Enter that ends a Japanese IME composition doesn’t add a topic, but the 
 test.describe('on Android', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
 
-  test('Enter adds a topic even if the keyboard is still composing its last word', async ({
+  test('Enter adds an expertise topic even if the keyboard hasn’t finished composing its last word', async ({
     page,
     browserName,
   }) => {
-    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+    test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
     await open(page, 'knowledge')
     const own = page.getByRole('textbox', { name: 'Add custom service' })
     await own.focus()
@@ -164,7 +164,7 @@ test.describe('on Android', () => {
   })
 })
 
-test('changing the industry replaces the suggested topics, and Confidential Mode requires typing CONFIRM', async ({
+test('changing the industry of an account replaces its suggested topics, and Confidential Mode requires typing CONFIRM', async ({
   page,
   service,
 }) => {
@@ -280,7 +280,7 @@ test('client tool access is loaded and saved correctly even if it was stored as 
   })
 })
 
-test('only account owners see the settings, and a failed request isn’t reported as “Account owners only”', async ({
+test('only account owners see the account settings, and a failed request isn’t reported as “Account owners only”', async ({
   page,
   service,
 }) => {

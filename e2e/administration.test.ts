@@ -56,7 +56,7 @@ test('saving notes on a bug report shows another administrator’s newer notes b
   await expect(page.getByText(/^Bug #\d+ updated/)).toBeVisible()
 })
 
-test('Usage & Analytics can be reloaded after an error, and shows message volume and users', async ({
+test('administrators see message volume and users in Usage & Analytics, and can reload it after an error', async ({
   page,
   service,
 }) => {

@@ -5,15 +5,15 @@ import { expect, test, type ServiceControl } from './app.ts'
 import { MARKDOWN, MARKUP } from './attacks.ts'
 import { allowClipboard, getAnswers, sendMessage } from './user.ts'
 
-const frame = (data: object) => `data: ${JSON.stringify(data)}\n\n`
+const toStreamEvent = (data: object) => `data: ${JSON.stringify(data)}\n\n`
 const END = 'data: [DONE]\n\n'
 
 /** Sends a message that the assistant answers with exactly this text. */
-async function ask(page: Page, service: ServiceControl, answer: string) {
+async function requestAnswer(page: Page, service: ServiceControl, answer: string) {
   const pieces = answer.match(/.{1,400}/gs) ?? []
   await service.stageResponse('POST /api/v2/chat/send', {
     with: { turn_control: null },
-    body: pieces.map((content) => frame({ content })).join('') + END,
+    body: pieces.map((content) => toStreamEvent({ content })).join('') + END,
   })
   await sendMessage(page, 'Say it')
   const stop = page.getByRole('button', { name: 'Stop current response' })
@@ -36,7 +36,7 @@ async function openHistory(
 }
 
 /** Blocks requests to a foreign host, and returns an array that collects their URLs. */
-async function watchLeaks(page: Page): Promise<string[]> {
+async function recordExternalRequests(page: Page): Promise<string[]> {
   const leaks: string[] = []
   await page.route(/evil\.example/, (route) => {
     leaks.push(route.request().url())
@@ -52,13 +52,13 @@ test.describe('without browser translation', () => {
    * Requests an answer whose end is held back until the test releases `rest`. Returns a function
    * that reads the selected text.
    */
-  async function askForBeginning(page: Page, service: ServiceControl, content: string) {
+  async function requestPartialAnswer(page: Page, service: ServiceControl, content: string) {
     await page.goto('/')
     await service.stageResponse('POST /api/v2/chat/send', {
       with: { turn_control: null },
-      body: frame({ content }),
+      body: toStreamEvent({ content }),
       hold: 'rest',
-      rest: frame({ content: ' wait for an answer.' }) + END,
+      rest: toStreamEvent({ content: ' wait for an answer.' }) + END,
     })
     await sendMessage(page, 'Where is everybody?')
     return () => page.evaluate(() => String(document.getSelection()))
@@ -69,7 +69,7 @@ test.describe('without browser translation', () => {
     service,
   }) => {
     const text = 'First.\n\nThe crew is on **Oak Lane**.\n\nTwo callers'
-    const selected = await askForBeginning(page, service, text)
+    const selected = await requestPartialAnswer(page, service, text)
     await getAnswers(page)
       .getByText('Two callers')
       .click({ position: { x: 60, y: 10 } })
@@ -85,12 +85,12 @@ test.describe('without browser translation', () => {
     expect((await selected()).endsWith(words)).toBe(true)
   })
 
-  test('a selection that ends in an empty table cell is kept when the answer is complete', async ({
+  test('a text selection that ends in an empty table cell is kept when the answer is complete', async ({
     page,
     service,
   }) => {
     const table = '| Crew | Where |\n| --- | --- |\n| Ann | Oak Lane |\n| Tom | |\n\nTwo callers'
-    const selected = await askForBeginning(page, service, table)
+    const selected = await requestPartialAnswer(page, service, table)
     const cells = getAnswers(page).getByRole('cell')
     await expect(getAnswers(page).getByText('Two callers')).toBeVisible()
     await cells.first().click({ position: { x: 20, y: 15 } })
@@ -111,9 +111,9 @@ test('long code opens next to the conversation while it streams in, and can be c
   const half = CODE.indexOf('def main')
   await service.stageResponse('POST /api/v2/chat/send', {
     with: { turn_control: null },
-    body: frame({ content: CODE.slice(0, half) }),
+    body: toStreamEvent({ content: CODE.slice(0, half) }),
     hold: 'rest',
-    rest: frame({ content: CODE.slice(half) }) + END,
+    rest: toStreamEvent({ content: CODE.slice(half) }) + END,
   })
   await sendMessage(page, 'Sum the hours')
   const view = page.getByRole('region', { name: /^python/ })
@@ -181,7 +181,7 @@ The end.`
 
 test('the layout of an answer doesn’t change when streaming ends', async ({ page, service }) => {
   await page.goto('/')
-  await ask(page, service, 'Warm')
+  await requestAnswer(page, service, 'Warm')
   await page.evaluate(() => {
     const places = (body: Element) =>
       [...body.querySelectorAll('*:not(.qv-stream-arrival, font, code *)')].map((element) => {
@@ -198,7 +198,7 @@ test('the layout of an answer doesn’t change when streaming ends', async ({ pa
       if (!growing && answer?.textContent.includes('The end.')) seen.finished ??= places(answer)
     }).observe(document.body, { childList: true, subtree: true, characterData: true })
   })
-  await ask(page, service, EVERYTHING)
+  await requestAnswer(page, service, EVERYTHING)
   const seen = await page.evaluate(
     () => (window as unknown as { seen: Record<string, string[]> }).seen,
   )
@@ -239,7 +239,7 @@ test('an answer is displayed even if its metadata is invalid', async ({ page, se
   const frames = [{ content: 'Slate.' }, { type: 'tool_meta', tool_meta: facts }]
   await service.stageResponse('POST /api/v2/chat/send', {
     with: { turn_control: null },
-    body: frames.map(frame).join('') + END,
+    body: frames.map(toStreamEvent).join('') + END,
   })
   await sendMessage(page, 'Which roof?')
   await expect(getAnswers(page)).toContainText('Slate.')
@@ -287,7 +287,11 @@ test('copying an answer puts its text and its formatted HTML on the clipboard', 
   expect(await copied(1)).toEqual({ 'text/plain': 'Mail\nDana\tRoof' })
 })
 
-test('a copied table is only as wide as its content', async ({ page, context, service }) => {
+test('a table copied from an answer is only as wide as its content', async ({
+  page,
+  context,
+  service,
+}) => {
   await allowClipboard(context)
   await openHistory(page, service, [
     ['Costs:\n\n| Slope | Cost |\n| --- | --- |\n| Rear | $6 |\n\nThat is all.'],
@@ -304,7 +308,7 @@ test('a copied table is only as wide as its content', async ({ page, context, se
   expect(table!.width).toBeLessThan(200)
 })
 
-test('HTML notices are sanitized, and their colors are replaced by those of the theme', async ({
+test('HTML notices in an answer are sanitized and use the colors of the theme', async ({
   page,
   service,
 }) => {
@@ -320,7 +324,7 @@ test('malicious answers and notices can’t run scripts, send requests or cover 
   page,
   service,
 }) => {
-  const leaks = await watchLeaks(page)
+  const leaks = await recordExternalRequests(page)
   page.on('dialog', (dialog) => leaks.push(dialog.message()))
   await page.setViewportSize({ width: 1200, height: 800 })
   await openHistory(page, service, [
@@ -333,7 +337,7 @@ test('malicious answers and notices can’t run scripts, send requests or cover 
   await expect(body).toContainText('The last one.')
   // The list renders only messages near the viewport, so scroll through all of them.
   for (let isMore = true; isMore;) {
-    await checkPage(page)
+    await expectUnharmedPage(page)
     isMore = await body.evaluate((list) => {
       const before = list.scrollTop
       list.scrollBy({ top: -700, behavior: 'instant' })
@@ -341,12 +345,12 @@ test('malicious answers and notices can’t run scripts, send requests or cover 
     })
   }
   // Leave out long samples: the page would need many seconds to render them.
-  await ask(page, service, MARKDOWN.filter(({ length }) => length < 200).join('\n\n'))
-  await checkPage(page)
+  await requestAnswer(page, service, MARKDOWN.filter(({ length }) => length < 200).join('\n\n'))
+  await expectUnharmedPage(page)
   expect(leaks).toEqual([])
 })
 
-async function checkPage(page: Page) {
+async function expectUnharmedPage(page: Page) {
   await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))))
   const found = await page.evaluate(() => {
     const answers = [...document.querySelectorAll('[data-qv-chat-role="assistant"]')]
@@ -380,7 +384,7 @@ async function checkPage(page: Page) {
   })
 }
 
-test('collected emails show their progress, and collecting can be resumed, canceled and restarted', async ({
+test('collecting data from emails shows its progress, and can be resumed, canceled and restarted', async ({
   page,
   service,
 }) => {
@@ -424,7 +428,7 @@ test('links in an answer open inside the app, and external images load only afte
   page,
   service,
 }) => {
-  const leaks = await watchLeaks(page)
+  const leaks = await recordExternalRequests(page)
   await page.goto('/')
   await sendMessage(page, 'demo rich')
   await expect(page.getByText('Quorvin replied')).toBeAttached()
@@ -432,7 +436,11 @@ test('links in an answer open inside the app, and external images load only afte
   await answer.getByRole('button', { name: 'Open generated file in viewer' }).click()
   await expect(page.getByRole('heading', { name: 'roof-sizes.csv' })).toBeVisible()
 
-  await ask(page, service, 'See [the week](/v2/chat?thread=1) ![A roof](https://evil.example/roof)')
+  await requestAnswer(
+    page,
+    service,
+    'See [the week](/v2/chat?thread=1) ![A roof](https://evil.example/roof)',
+  )
   const picture = page.getByRole('button', { name: 'A roof Show from evil.example' })
   await expect(picture).toBeVisible()
   expect(leaks).toEqual([])
@@ -440,7 +448,7 @@ test('links in an answer open inside the app, and external images load only afte
   await expect.poll(() => leaks).toEqual(['https://evil.example/roof'])
 
   const { origin } = new URL(page.url())
-  await ask(
+  await requestAnswer(
     page,
     service,
     `![Mine](${origin}/api/files/1/preview?size=small) ![Not mine](${origin}/api/files/1/../../logout)`,
@@ -476,7 +484,7 @@ test('links to panels in an answer open the panel', async ({ page }) => {
   }
 })
 
-test('a route is shown on a map, and its starting point can be typed if the location is unavailable', async ({
+test('a route in an answer opens on a map, and the user can type a starting point if the location is unavailable', async ({
   page,
   context,
 }) => {
@@ -497,7 +505,7 @@ test('a route is shown on a map, and its starting point can be typed if the loca
   await expect(field).toHaveValue('Starting from [enter address]: demo origin')
 })
 
-test('a location that is found after switching conversations isn’t sent to the other conversation', async ({
+test('the user’s location isn’t sent to another conversation that was opened while it was being determined', async ({
   page,
 }) => {
   await page.addInitScript(() => {

@@ -14,24 +14,24 @@ export interface ServiceControl {
    * `request('POST /api/daily-tasks', { title })`.
    */
   request<Answer>(route: string, body?: object): Promise<Answer>
-  /** Changes the next response of a route: `stage('GET /api/folders', { status: 500 })`. */
+  /** Changes the next response of a route: `stageResponse('GET /api/folders', { status: 500 })`. */
   stageResponse(route: string, staging: Omit<Staging, 'route'>): Promise<void>
   /** Sends the responses that were staged with this `hold`. */
   release(hold: string): Promise<void>
   /** Removes everything that was staged, and sends all responses that are held back. */
   clearStagedResponses(): Promise<void>
-  /** Background jobs that start after this call run until `finishJobs`. */
+  /** Keeps background jobs that start from now on running until `finishJobs`. */
   holdJobs(): Promise<void>
   /** Completes all background jobs, such as a search that takes minutes. */
   finishJobs(): Promise<void>
-  /** Requests that the service has received for a route, oldest first. */
+  /** Returns the requests that the service has received for a route, oldest first. */
   getRequests(route: string): Promise<LogEntry[]>
   /**
    * Changes who is signed in. Call it before the page opens. `{ user: { id: 12 } }` is Tom, a staff
    * member.
    */
   signIn(facts: SignIn): Promise<void>
-  /** Changes the account's theme. Call it before the page opens: `theme('light_clean')`. */
+  /** Changes the account's theme. Call it before the page opens: `setTheme('light_clean')`. */
   setTheme(preset: Theme['preset'], shape?: Theme['shape']): Promise<void>
   publish(channel: string, event: string, data: unknown): Promise<void>
 }
@@ -49,7 +49,9 @@ interface Options {
   translation: string | null
 }
 
-/** Whether this is WebKit's error for a request of the page that was aborted by a reload. */
+/**
+ * Returns whether this is the error that WebKit throws when reloading the page aborts a request.
+ */
 const isReloadError = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
 

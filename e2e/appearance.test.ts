@@ -10,14 +10,15 @@ const PIXEL = Buffer.from(
 const open = (page: Page) => page.goto('/?openAccountSettings=1&tab=appearance')
 const body = (page: Page) => page.locator('body')
 const browserBar = (page: Page) => page.locator('meta[name="theme-color"]')
-const pick = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const clickExactButton = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).click()
 
 const CLASSIC = 'rgb(46, 39, 81)'
 const LIGHT = 'rgb(255, 255, 255)'
 
 async function chooseFile(page: Page, button: string, name = 'logo.png') {
   const chooser = page.waitForEvent('filechooser')
-  await pick(page, button)
+  await clickExactButton(page, button)
   await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: PIXEL })
 }
 
@@ -25,10 +26,10 @@ test('a new theme is previewed only on the Appearance tab, and applies everywher
   page,
 }) => {
   await open(page)
-  await pick(page, 'Light Mode')
+  await clickExactButton(page, 'Light Mode')
   await expect(body(page)).toHaveCSS('background-color', LIGHT)
   await expect(browserBar(page)).toHaveAttribute('content', '#ffffff')
-  await pick(page, 'Pill')
+  await clickExactButton(page, 'Pill')
   await expect(page.getByRole('button', { name: 'Save Changes' })).toHaveCSS(
     'border-radius',
     '9999px',
@@ -40,23 +41,23 @@ test('a new theme is previewed only on the Appearance tab, and applies everywher
   await expect(browserBar(page)).toHaveAttribute('content', '#2e2751')
   await page.getByRole('tab', { name: 'Appearance' }).click()
   await expect(body(page)).toHaveCSS('background-color', LIGHT)
-  await pick(page, 'Cancel')
+  await clickExactButton(page, 'Cancel')
   await expect(body(page)).toHaveCSS('background-color', CLASSIC)
 
   await open(page)
-  await pick(page, 'Light Mode')
+  await clickExactButton(page, 'Light Mode')
   await page.getByLabel(/^Header Text/).fill('Roofs & more')
-  await pick(page, 'Save Changes')
+  await clickExactButton(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
   await expect(page.locator('#qv-app-header')).toContainText('Roofs & more')
-  await pick(page, 'Close')
+  await clickExactButton(page, 'Close')
   await expect(page.getByText('✓ Saved')).toBeHidden()
   await expect(body(page)).toHaveCSS('background-color', LIGHT)
   await page.reload()
   await expect(body(page)).toHaveCSS('background-color', LIGHT)
 })
 
-test('changing a color re-renders only its own row, and an unreadable color shows a warning', async ({
+test('changing a theme color re-renders only its row, and a color that makes text hard to read shows a warning', async ({
   page,
   service,
 }) => {
@@ -78,10 +79,10 @@ test('changing a color re-renders only its own row, and an unreadable color show
   await service.stageResponse('GET /api/account-settings/theme-css', {
     body: '<!doctype html>\n<title>',
   })
-  await pick(page, 'Save Changes')
+  await clickExactButton(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
   await expect(page.getByRole('alert')).toContainText('the live preview could not refresh')
-  await pick(page, 'Reset colors to Quorvin Classic')
+  await clickExactButton(page, 'Reset colors to Quorvin Classic')
   await expect(body(page)).toHaveCSS('background-color', CLASSIC)
 })
 
@@ -93,7 +94,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
     page.locator('#qv-app-header').getByRole('img', { name: /Brightwater/ }),
   ).toBeVisible()
 
-  await pick(page, 'Choose from Files')
+  await clickExactButton(page, 'Choose from Files')
   const picker = page.getByRole('dialog', { name: 'Choose a logo from Files' })
   await service.stageResponse('POST /api/account-settings/upload-logo', {
     status: 422,
@@ -119,7 +120,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   await expect.poll(() => told).toEqual(['The logo was not changed. Too wide.'])
   await page.getByRole('tab', { name: 'Appearance' }).click()
 
-  await pick(page, 'Your own photo')
+  await clickExactButton(page, 'Your own photo')
   await chooseFile(page, 'Choose photo', 'office.png')
   await expect(page.getByText('Background uploaded and applied.')).toBeVisible()
   const sent = (await service.getRequests('POST /api/account-settings/upload-background')).at(
@@ -129,7 +130,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   const frame = page.locator('.qv-frame')
   await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
   // There is nothing left to save, and the photo stays after the preview has ended.
-  await pick(page, 'Close')
+  await clickExactButton(page, 'Close')
   await expect(page.getByRole('heading', { name: 'System Settings' })).toBeHidden()
   await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
 })

@@ -34,7 +34,10 @@ test('the tools menu shows the progress of a background task, can stop it and op
   const next = work.getByRole('listitem').filter({ hasText: 'Supplier invoices' })
   await service.stageResponse('POST /api/background-work/*', { hold: 'dismissal' })
   await work.getByRole('button', { name: `Dismiss ${name}` }).click()
-  await expect(work.getByText(name), 'The next press would stop another task').toBeHidden()
+  await expect(
+    work.getByText(name),
+    'otherwise, the next click would stop another task',
+  ).toBeHidden()
   await expect(next).toBeFocused()
   await service.release('dismissal')
   await expect(work.getByText(name)).toHaveCount(0)

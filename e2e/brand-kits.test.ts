@@ -6,7 +6,7 @@ import { answerDialogs, clickButton } from './user.ts'
 test.use({ viewport: { width: 1400, height: 900 } })
 
 /** Uploads a logo. The response is held back until the test releases `sending`. */
-async function sendLogo(page: Page, service: ServiceControl, refusal?: object) {
+async function uploadLogo(page: Page, service: ServiceControl, refusal?: object) {
   await service.stageResponse('POST /chat/upload', { hold: 'sending', ...refusal })
   const isSent = page.waitForRequest('**/chat/upload')
   const chooser = page.waitForEvent('filechooser')
@@ -78,7 +78,7 @@ test('a brand kit keeps its input when saving fails, and is created only once', 
   await expect(panel.getByText('Color palette · 2 colors')).toBeVisible()
 })
 
-test('“×” waits for a brand kit that is being saved, and asks only about text typed since then', async ({
+test('closing a brand kit during a save waits for the save, and asks only about text typed since then', async ({
   page,
   service,
 }) => {
@@ -112,7 +112,7 @@ test('“×” waits for a brand kit that is being saved, and asks only about te
 
   // It doesn't ask about a save that is waiting for a logo upload, either.
   await panel.getByText(/^Logos & variations/).click()
-  await sendLogo(page, service)
+  await uploadLogo(page, service)
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
   await clickButton(panel, 'Close Creatives')
   await service.release('sending')
@@ -125,7 +125,7 @@ test('“×” waits for a brand kit that is being saved, and asks only about te
 
   // If the logo can't be uploaded, the panel stays open and shows the reason.
   await panel.getByText(/^Logos & variations/).click()
-  await sendLogo(page, service, { status: 422, body: { error: 'The logo is too large.' } })
+  await uploadLogo(page, service, { status: 422, body: { error: 'The logo is too large.' } })
   await name.fill('Copper')
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
   await clickButton(panel, 'Close Creatives')
@@ -146,7 +146,7 @@ test('leaving the studio without waiting for a logo upload still saves the brand
   await clickButton(panel, 'Create a brand kit')
   await panel.getByLabel('Brand / client name').fill('Slate')
   await panel.getByText(/^Logos & variations/).click()
-  await sendLogo(page, service)
+  await uploadLogo(page, service)
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
   await panel.getByRole('tab', { name: 'Home' }).click()
   const goNow = panel.getByRole('button', { name: 'Leave without waiting' })
@@ -199,7 +199,7 @@ test('uploaded guidelines become a draft of a brand kit, and a saved brand kit c
   await expect(panel.getByText(/^Brand kit exported: /)).toBeVisible()
 })
 
-test('guidelines that finish importing after the studio was reopened ask before they replace a new brand kit', async ({
+test('guidelines that finish importing after the studio was reopened don’t replace a new brand kit without asking', async ({
   page,
   service,
 }) => {
@@ -234,8 +234,7 @@ test('a logo that was uploaded for one brand kit is never added to another', asy
   page,
   service,
 }) => {
-  // Brand kits are loaded page by page, and must not depend on this request for the features of the
-  // studio.
+  // Brand kits are loaded page by page, and the studio must not need this request.
   await page.route(/creatives\/workspace$/, (route) => route.fulfill({ status: 500 }))
   await openStudio(page)
   const panel = getStudio(page)
@@ -248,7 +247,7 @@ test('a logo that was uploaded for one brand kit is never added to another', asy
     await logos.click()
   }
   await open('Milton Bakery')
-  await sendLogo(page, service)
+  await uploadLogo(page, service)
   await clickButton(panel, 'Close Creatives')
   // Wait until the studio has closed. Reopening it earlier would only cancel the closing.
   await expect(panel).toBeHidden()
@@ -261,7 +260,7 @@ test('a logo that was uploaded for one brand kit is never added to another', asy
   await expect(logos).toHaveText(/ · 1$/)
 })
 
-test('a failed import of guidelines is reported even after the studio was closed', async ({
+test('a failed import of brand guidelines is reported even after the studio was closed', async ({
   page,
   service,
 }) => {

@@ -39,11 +39,11 @@ test('an answer that isn’t streamed is rendered as Markdown', async ({ page })
 })
 
 for (const [typed, broken] of [
-  ['demo cut', 'before its end'],
-  ['demo reset', 'with the connection'],
-  ['demo empty', 'without its text'],
+  ['demo cut', 'ends too early'],
+  ['demo reset', 'loses its connection'],
+  ['demo empty', 'contains no text'],
 ] as const)
-  test(`an answer whose stream ends ${broken} is loaded from the saved conversation`, async ({
+  test(`if an answer’s stream ${broken}, the answer is loaded from the saved conversation`, async ({
     page,
   }) => {
     await page.goto('/')
@@ -54,7 +54,7 @@ for (const [typed, broken] of [
     await expect(getAnswers(page)).toHaveCount(2)
   })
 
-test('a colleague’s reply is shown instead of an answer by the assistant', async ({ page }) => {
+test('if a colleague answers a chat message, only their reply is shown', async ({ page }) => {
   await page.goto('/')
   await sendMessage(page, 'demo person')
   await expect(stop(page)).toBeHidden()
@@ -90,7 +90,9 @@ for (const [typed, expected, presses] of [
   ['demo pending', 'Your file is still being prepared.', 2],
   ['demo busy', 'Another response is still running.', 2],
 ] as const)
-  test(`the message “${typed}” shows an error, and the next one is sent`, async ({ page }) => {
+  test(`the test message “${typed}” shows an error instead of an answer, and the next message is sent`, async ({
+    page,
+  }) => {
     await page.goto('/')
     for (let press = 1; press <= presses; press++) {
       await sendMessage(page, typed)
@@ -102,7 +104,7 @@ for (const [typed, expected, presses] of [
     await expect(getAnswers(page).last()).toContainText(SHORT)
   })
 
-test('double-clicking “Send” or “Stop” triggers nothing else and keeps the focus in the message field', async ({
+test('double-clicking “Send” or “Stop” has the same effect as a single click and keeps the focus in the message field', async ({
   page,
 }) => {
   await page.goto('/')
@@ -116,7 +118,7 @@ test('double-clicking “Send” or “Stop” triggers nothing else and keeps t
   await expect(field(page)).toBeFocused()
 })
 
-test('sending and stopping a message respond immediately, before the messages render', async ({
+test('sending or stopping a message updates the message field immediately, before the conversation re-renders', async ({
   page,
 }) => {
   await page.clock.install()
@@ -135,7 +137,7 @@ test('sending and stopping a message respond immediately, before the messages re
   await expect(getUserMessages(page)).toHaveCount(1)
 })
 
-test('“Retry” restores the failed question, and the text that it replaces can be restored', async ({
+test('“Retry” puts a failed question back into the message field, and the text that it replaces can be restored', async ({
   page,
 }) => {
   await page.goto('/')
@@ -153,7 +155,10 @@ test('“Retry” restores the failed question, and the text that it replaces ca
   await expect(field(page)).toHaveValue('Something else')
 })
 
-test('“Retry” restores the attached file of a failed message', async ({ page, service }) => {
+test('“Retry” restores the file that was attached to a failed message', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   const note = { name: 'sizes.txt', mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') }
   await page.getByLabel('Files to attach').setInputFiles(note)
@@ -170,7 +175,7 @@ test('“Retry” restores the attached file of a failed message', async ({ page
   await expect(getAnswers(page)).toHaveCount(1)
 })
 
-test('an answer that breaks off and can’t be loaded from the conversation ends with an error message', async ({
+test('an answer ends with an error message if its stream breaks off and the conversation can’t be loaded', async ({
   page,
 }) => {
   await page.clock.install()
@@ -185,7 +190,7 @@ test('an answer that breaks off and can’t be loaded from the conversation ends
   await expect(stop(page)).toBeHidden()
 })
 
-test('a message that couldn’t be sent because the session has expired is restored after signing in', async ({
+test('a message that couldn’t be sent because the session had expired is restored after signing in', async ({
   page,
 }) => {
   await page.goto('/')

@@ -41,7 +41,7 @@ test.describe('on a device whose clock is 5 minutes behind', () => {
     expect((await service.getRequests('POST /api/profile')).at(-1)?.body).toMatchObject(chosen)
   })
 
-  test('a remote sign-out doesn’t affect users who have signed in again since then', async ({
+  test('a remote sign-out of an old session doesn’t sign out users who have signed in again since then', async ({
     page,
     service,
   }) => {

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Commerce Desk', exact: true })
-const press = (page: Page, name: string | RegExp) =>
+const clickInPanel = (page: Page, name: string | RegExp) =>
   panel(page)
     .getByRole('button', { name, exact: typeof name === 'string' })
     .click()
@@ -16,7 +16,7 @@ test('“Prepare refund review” puts a question about the order into the messa
   page,
 }) => {
   await open(page)
-  await press(page, 'Prepare refund review')
+  await clickInPanel(page, 'Prepare refund review')
   await expect(panel(page)).toBeHidden()
   await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(
     /^Review Shopify order 1187 .* Do not execute the refund yet\.$/,
@@ -42,14 +42,14 @@ test('a second store can be connected, and its input is kept when the service re
   await secret.fill('cs_1')
   // Otherwise the browser offers to replace the user's saved password with the store's secret.
   await expect(secret).toHaveAttribute('autocomplete', 'one-time-code')
-  await press(page, 'Save connection')
+  await clickInPanel(page, 'Save connection')
   await expect(panel(page).getByRole('alert')).toHaveText('The store must be reachable over HTTPS.')
   await expect(panel(page).getByLabel('WooCommerce consumer key')).toHaveValue('ck_1')
   await panel(page).getByLabel('Public HTTPS store URL').fill('https://guards.example')
-  await press(page, 'Save connection')
+  await clickInPanel(page, 'Save connection')
   await expect(panel(page).getByText('WooCommerce connection verified.')).toBeVisible()
   await expect(panel(page).getByText('Across connected stores')).toBeVisible()
-  await press(page, /^WooCommerce connection/)
+  await clickInPanel(page, /^WooCommerce connection/)
   await expect(panel(page).getByLabel('WooCommerce consumer key')).toHaveValue('')
 })
 

@@ -40,7 +40,7 @@ async function drop(page: Page, target: string, name: string) {
     const isAccepted = (type: string) => !element.dispatchEvent(new DragEvent(type, carried))
     return isAccepted('dragenter') && isAccepted('drop')
   }, name)
-  expect(isTaken, 'else the browser opens the file in place of the app').toBe(true)
+  expect(isTaken, 'otherwise, the browser opens the file instead of the app').toBe(true)
 }
 
 const copy = (page: Page, text: string) =>
@@ -80,7 +80,7 @@ test('selected, pasted and dropped files are uploaded only once, while the messa
   expect(await service.getRequests('POST /chat/upload')).toHaveLength(0)
 })
 
-test('files can be dropped anywhere on the conversation, but its own images only on the message field', async ({
+test('files can be dropped anywhere on a conversation, but images dragged from the conversation only on the message field', async ({
   page,
 }) => {
   await page.goto('/?openSupplies=1')
@@ -98,7 +98,7 @@ test('files can be dropped anywhere on the conversation, but its own images only
   await expect(chips(page)).toHaveCount(2)
 })
 
-test('a message is sent without a file that couldn’t be uploaded, and says so', async ({
+test('if an attached file can’t be uploaded, the message is sent without it and says so', async ({
   page,
   service,
 }) => {
@@ -123,7 +123,7 @@ test('a message is sent without a file that couldn’t be uploaded, and says so'
   expect(sent?.body).toContainEqual(['attachment_file_ids[]', expect.any(String)])
 })
 
-test('a dialog names files that aren’t allowed, and a removed file is deleted from the service', async ({
+test('attaching a file that isn’t allowed shows a dialog, and removing an attached file deletes it from the service', async ({
   page,
 }) => {
   const told = answerDialogs(page, 'yes')
@@ -145,7 +145,10 @@ test('a dialog names files that aren’t allowed, and a removed file is deleted 
   await expect.poll(deleted).toEqual([expect.stringMatching(/^\/chat\/upload\/draft\/[\w-]{36}$/)])
 })
 
-test('a rejected message restores its text, files and research mode', async ({ page, service }) => {
+test('if a message is rejected, its text, files and research mode are restored', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await attach(page, pdf('quote.pdf'))
   await addMenu(page).click()
@@ -163,7 +166,7 @@ test('a rejected message restores its text, files and research mode', async ({ p
   expect(await uploads()).toHaveLength(1)
 })
 
-test('unsent text moves along to another conversation, but attached files don’t', async ({
+test('switching conversations keeps the text in the message field, but not the attached files', async ({
   page,
 }) => {
   await page.goto('/')
@@ -194,7 +197,7 @@ test('files can’t be dropped on a folder’s page, because the message field i
   await expect(chips(page)).toHaveCount(0)
 })
 
-test('“Send” stays visible above the keyboard of an iPhone, however long the text is', async ({
+test('“Send” stays visible above an iPhone’s keyboard even if the message is very long', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
@@ -202,12 +205,12 @@ test('“Send” stays visible above the keyboard of an iPhone, however long the
   await field(page).fill('The gutter leaks again. '.repeat(60))
   await openKeyboard(page, 420)
   const send = page.getByRole('button', { name: 'Send message' })
-  await expect.poll(async () => bottomOf(await send.boundingBox())).toBeLessThan(424)
+  await expect.poll(async () => getBottom(await send.boundingBox())).toBeLessThan(424)
 })
 
-const bottomOf = (box: { y: number; height: number } | null) => (box ? box.y + box.height : NaN)
+const getBottom = (box: { y: number; height: number } | null) => (box ? box.y + box.height : NaN)
 
-test('people can be mentioned by keyboard or with the pointer', async ({ page }) => {
+test('people can be mentioned in a message by keyboard or with the pointer', async ({ page }) => {
   const people = page.getByRole('listbox', { name: 'Choose a direct-message recipient' })
   await page.goto('/')
   await field(page).pressSequentially('tom@')
@@ -265,7 +268,9 @@ test('an unsent message is restored after a phone has closed the page in the bac
   await expect(field(page)).toHaveValue('Order flashing')
 })
 
-test('the add menu works by keyboard and can attach a stored file', async ({ page }) => {
+test('the menu “Add or do something” works by keyboard and can attach a stored file', async ({
+  page,
+}) => {
   await page.goto('/')
   await addMenu(page).press('Enter')
   await expect(page.getByRole('menuitem', { name: 'Prompt Library' })).toBeFocused()
@@ -287,7 +292,7 @@ test('the add menu works by keyboard and can attach a stored file', async ({ pag
   )
 })
 
-test('the list of recent files says when it is empty, and is requested only once', async ({
+test('the menu of recent files says so if there are none, and requests them only once', async ({
   page,
   service,
 }) => {
@@ -318,7 +323,7 @@ test('a file that was sent appears in the recent files and in the open Files pan
   await expect(recent).toBeVisible()
 })
 
-test('removing an attached file or a mode by keyboard returns the focus to the message field', async ({
+test('removing an attached file or a mode by keyboard moves the focus to the message field', async ({
   page,
 }) => {
   await page.goto('/')
@@ -332,7 +337,7 @@ test('removing an attached file or a mode by keyboard returns the focus to the m
   await expect(field(page)).toBeFocused()
 })
 
-test('the whole text of a message is visible next to a wide panel', async ({ page }) => {
+test('the message field grows with its text, even next to a wide panel', async ({ page }) => {
   const lines = () => field(page).evaluate((e) => [e.scrollHeight - e.clientHeight, e.clientHeight])
   await page.setViewportSize({ width: 1400, height: 900 })
   await page.goto('/?openMyFiles=1')
@@ -342,7 +347,7 @@ test('the whole text of a message is visible next to a wide panel', async ({ pag
   await expect.poll(lines).toEqual([0, 72])
 })
 
-test('on a phone, referencing a file or opening a conversation brings the message field into view', async ({
+test('on a phone, “Reference in chat” and opening a conversation close everything that covers the message field', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
@@ -394,7 +399,7 @@ test('on a phone in landscape mode, a message with files can be sent', async ({ 
   await expect(send).toBeInViewport({ ratio: 1 })
 })
 
-test('typing in a long draft doesn’t scroll the messages', async ({ page }) => {
+test('typing in a long unsent message doesn’t scroll the conversation', async ({ page }) => {
   const messages = page.locator('.qv-thread-messages')
   const below = () => messages.evaluate((e) => e.scrollHeight - e.clientHeight - e.scrollTop)
   await page.setViewportSize({ width: 1000, height: 500 })
@@ -423,13 +428,13 @@ test('Enter sends a message, but not during IME composition or on a phone', asyn
   await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeHidden()
 })
 
-test('typing re-renders only the composer, and pasting a long text is fast', async ({
+test('typing a message re-renders only the message field, and pasting a long text is fast', async ({
   page,
   context,
   service,
   browserName,
 }) => {
-  test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+  test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
   await allowClipboard(context)
   await watchRenders(page)
   const limits = { max_files: 30, max_each_bytes: 1e9, max_total_bytes: 1e9 }
@@ -446,7 +451,7 @@ test('typing re-renders only the composer, and pasting a long text is fast', asy
   await expect.poll(drawn).toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
 
   await copy(page, 'Some words. '.repeat(17_000))
-  const worked = await scriptClock(page)
+  const worked = await measureScriptTime(page)
   const pastes: number[] = []
   for (const count of [21, 22, 23]) {
     const before = await worked()
@@ -458,11 +463,11 @@ test('typing re-renders only the composer, and pasting a long text is fast', asy
   expect(Math.min(...pastes)).toBeLessThan(50)
 })
 
-test('on a low page, buttons can be clicked although Safari takes the focus from the message field', async ({
+test('in a window only 256 px high, the message field’s buttons work although Safari removes the focus first', async ({
   page,
   browserName,
 }) => {
-  test.skip(browserName === 'firefox', 'It presses nothing whose mousedown is held back.')
+  test.skip(browserName === 'firefox', 'Firefox doesn’t click if `mousedown` was prevented.')
   await page.setViewportSize({ width: 320, height: 256 })
   await page.goto('/')
   await field(page).click()
@@ -485,7 +490,7 @@ test('on a low page, buttons can be clicked although Safari takes the focus from
  * Returns a function that reads how long the page's scripts have run, in ms. Time spent waiting for
  * a processor isn't included.
  */
-async function scriptClock(page: Page) {
+async function measureScriptTime(page: Page) {
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable', { timeDomain: 'threadTicks' })
   return async () => {

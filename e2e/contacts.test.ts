@@ -8,7 +8,7 @@ const open = async (page: Page) => {
 }
 const contact = (page: Page, name: string | RegExp) =>
   page.getByRole('listitem').filter({ hasText: name })
-const isShown = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 })
+const panelHeading = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 })
 
 test('a contact is created only once after a lost response, and can be searched and edited', async ({
   page,
@@ -75,14 +75,17 @@ test('saving notes on a contact shows a colleague’s newer notes before overwri
   await expect(notes).toHaveValue('Call before eight. Has a dog.')
 })
 
-test('a notice opens a new contact that isn’t visible in the list', async ({ page, service }) => {
+test('a notice confirms that a new contact was saved and can open it', async ({
+  page,
+  service,
+}) => {
   await open(page)
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Zora')
   await clickButton(page, 'Create Contact')
   await expect(page.getByText('“Zora” is saved.')).toBeInViewport()
   await clickButton(page, 'Open')
-  await expect(isShown(page, 'Zora')).toBeVisible()
+  await expect(panelHeading(page, 'Zora')).toBeVisible()
   await clickButton(page, 'Back to Contacts')
   await expect(page.getByText('Amara Osei')).toBeVisible()
   await expect(page.getByText('“Zora” is saved.')).toHaveCount(0)
@@ -98,7 +101,9 @@ test('a notice opens a new contact that isn’t visible in the list', async ({ p
   await expect(page.getByText('“Zuri” is saved.')).toBeInViewport()
 })
 
-test('double-clicking “Remove” removes only one row', async ({ page }) => {
+test('double-clicking “Remove” in a contact form removes only one email address', async ({
+  page,
+}) => {
   await open(page)
   await clickButton(page, 'New contact')
   const rows = page.getByRole('textbox', { name: /^Additional email/ })
@@ -127,7 +132,7 @@ test('if a contact can’t be deleted after the panel was closed, a dialog names
   await expect.poll(() => said).toContain('Amara Osei: Not just now.')
 })
 
-test('if alerts can’t be turned on after the user has gone back to the list, a dialog names the contact', async ({
+test('if alerts about a contact can’t be turned on after the user has gone back to the list, a dialog names the contact', async ({
   page,
   service,
 }) => {
@@ -145,7 +150,7 @@ test('if alerts can’t be turned on after the user has gone back to the list, a
   await clickImmediately(alerts)
   await expect.poll(() => service.getRequests(route)).toHaveLength(1)
   await clickButton(page, 'Back to Contacts')
-  await expect(isShown(page, 'Amara Osei')).toBeHidden()
+  await expect(panelHeading(page, 'Amara Osei')).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toEqual(['Amara Osei: Not just now.'])
 })
@@ -183,7 +188,10 @@ test('the contact list keeps its search, tab and scroll position when the user r
   await expect(far.locator(':focus')).toBeVisible()
 })
 
-test('a contact can be clicked right after typing in the search', async ({ page, service }) => {
+test('clicking a contact right after typing in the search opens it, even though the search then hides it', async ({
+  page,
+  service,
+}) => {
   await open(page)
   await contact(page, /^Ben Milton/)
     .getByRole('button')
@@ -196,7 +204,7 @@ test('a contact can be clicked right after typing in the search', async ({ page,
   for (const search of ['ben', 'dana'])
     await service.request(`GET /api/contacts/list?search=${search}`)
   await page.mouse.up()
-  await expect(isShown(page, 'Ben Milton')).toBeVisible()
+  await expect(panelHeading(page, 'Ben Milton')).toBeVisible()
   await clickButton(page, 'Back to Contacts')
   await expect(contact(page, /./)).toHaveCount(1)
 })
@@ -224,7 +232,7 @@ test('alerts about a contact can be turned on once the contact has an email addr
   await expect(alerts).toBeChecked()
 })
 
-test('text typed while a contact is being created is saved in the same contact', async ({
+test('text typed while a contact is being created is saved in that contact, not in a second one', async ({
   page,
   service,
 }) => {
@@ -255,7 +263,7 @@ test('text typed while a contact is being created is saved in the same contact',
   expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(1)
 })
 
-test('a correction that is submitted while a contact is being created is saved in the same contact', async ({
+test('submitting a contact form again while the contact is being created updates that contact', async ({
   page,
   service,
 }) => {
@@ -271,7 +279,7 @@ test('a correction that is submitted while a contact is being created is saved i
   expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(1)
 })
 
-test('a panel that was closed during a save reopens if the save fails', async ({
+test('if a contact can’t be saved after the panel was closed, the panel reopens with the input', async ({
   page,
   service,
 }) => {
@@ -287,7 +295,7 @@ test('a panel that was closed during a save reopens if the save fails', async ({
   await expect(page.getByRole('alert')).toHaveText('Staged failure.')
 })
 
-test('sharing a contact keeps what someone else has changed in the meantime', async ({
+test('sharing a contact keeps changes that a colleague has made in the meantime', async ({
   page,
   service,
 }) => {
@@ -318,7 +326,7 @@ test('merging contacts removes only the contact that the preview names', async (
   await page.getByRole('searchbox').fill('joan')
   await expect(contact(page, /./)).toHaveCount(2)
   await clickButton(page, /^Joan Milton joan@/)
-  await expect(isShown(page, 'Joan Milton')).toBeVisible()
+  await expect(panelHeading(page, 'Joan Milton')).toBeVisible()
   await clickButton(page, 'Merge')
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('radio', { name: /^Joan Milton/ }).check()
@@ -339,7 +347,10 @@ test('merging contacts removes only the contact that the preview names', async (
   await expect(contact(page, 'Joan Milton')).toHaveCount(1)
 })
 
-test('importing contacts sends only the failed batch again', async ({ page, service }) => {
+test('if a batch of imported contacts fails, only that batch is sent again', async ({
+  page,
+  service,
+}) => {
   await open(page)
   await clickButton(page, 'Import contacts')
   const people = Array.from(
@@ -403,7 +414,7 @@ test('a deleted contact disappears immediately, and reappears if the deletion fa
   await expect(shown.first()).toContainText(first!.slice(0, 8))
 })
 
-test('a deletion can be repeated after a lost response, and email addresses can be copied', async ({
+test('deleting a contact can be retried after a lost response, and email addresses can be copied', async ({
   page,
   context,
   service,
@@ -468,7 +479,7 @@ test('the next page of contacts loads automatically, and can be requested again 
   await expect(contact(page, /./)).toHaveCount(31)
 })
 
-test('all contacts of a long list can be reached, but only rows near the viewport are rendered', async ({
+test('a long contact list renders only the rows near the viewport, but all contacts can be reached', async ({
   page,
   service,
 }) => {
@@ -489,7 +500,7 @@ test('clients only see their own address book', async ({ page, service }) => {
   await service.signIn({ user: { id: 14 } })
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Contacts')
-  await expect(isShown(page, 'Contacts')).toBeVisible()
+  await expect(panelHeading(page, 'Contacts')).toBeVisible()
   await expect(contact(page, /./)).toHaveText([/Theo Whitfield/])
   await expect(page.getByRole('tablist')).toBeHidden()
 })

@@ -5,7 +5,7 @@ import { answerDialogs, openTool, clickButton, sendMessage } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-test('an image draft is still there after a reload, and can be turned into a final image', async ({
+test('an image draft in the studio survives a reload, and can be turned into a final image', async ({
   page,
   service,
 }) => {
@@ -57,7 +57,7 @@ test('an image draft is still there after a reload, and can be turned into a fin
   await expect(description).toHaveValue('A lighthouse')
 })
 
-test('uploaded images can be shown even if no image was generated yet', async ({
+test('the studio shows uploaded images even if no image was generated yet', async ({
   page,
   service,
 }) => {
@@ -69,7 +69,7 @@ test('uploaded images can be shown even if no image was generated yet', async ({
   await expect(getStudio(page).getByText('chimney.png')).toBeVisible()
 })
 
-test('an image that was discarded while its model was being selected is neither generated nor restored', async ({
+test('closing the studio before an image request is sent discards the image for good', async ({
   page,
   service,
 }) => {
@@ -92,7 +92,7 @@ test('an image that was discarded while its model was being selected is neither 
   expect(await service.getRequests('POST /api/creatives/images/generate')).toHaveLength(0)
 })
 
-test('an improved description that arrives late doesn’t replace text typed in the meantime', async ({
+test('an improved image description that arrives late doesn’t replace text typed in the meantime', async ({
   page,
   service,
 }) => {
@@ -118,7 +118,7 @@ test('an improved description that arrives late doesn’t replace text typed in 
   await expect(description).toHaveValue('A lighthouse')
 })
 
-test('if an image is rejected after the user has left the studio, a dialog shows the reason', async ({
+test('if an image can’t be generated after the user has left the studio, a dialog shows the reason', async ({
   page,
   service,
 }) => {
@@ -170,7 +170,7 @@ test('another image with the same description can be requested if the first one 
   expect(new Set(ids).size).toBe(2)
 })
 
-test('a stock image can be added to a design, and a saved version can get feedback and a copy', async ({
+test('a stock image can be added to a design, and a saved version of the design can get feedback and be copied', async ({
   page,
   service,
 }) => {
@@ -207,7 +207,7 @@ test('a stock image can be added to a design, and a saved version can get feedba
   await expect(page.getByText(/^Shared feedback/)).toBeInViewport()
 })
 
-test('the next comment on a design can be typed while the last one is being sent, and a failed one is restored', async ({
+test('several comments on a design can be sent without waiting, and one that fails is restored', async ({
   page,
   service,
 }) => {
@@ -235,7 +235,7 @@ test('the next comment on a design can be typed while the last one is being sent
   await expect(page.getByText('New information is available.')).toHaveCount(0)
 })
 
-test('a dialog reports what failed in the studio after the user has left it', async ({
+test('if an action in the studio fails after the user has left it, a dialog says what has failed', async ({
   page,
   service,
 }) => {
@@ -282,7 +282,10 @@ test('a dialog reports what failed in the studio after the user has left it', as
   )
 })
 
-test('an image that arrives late isn’t added to another design', async ({ page, service }) => {
+test('an image that arrives after the user has opened another design isn’t added to that design', async ({
+  page,
+  service,
+}) => {
   await openDesign(page, 'Storm season')
   await getStudio(page).getByRole('tab', { name: 'Assets' }).click()
   await service.stageResponse('POST /api/creatives/artwork-library', { hold: 'picture' })
@@ -298,7 +301,7 @@ test('an image that arrives late isn’t added to another design', async ({ page
   await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 })
 
-test('copies of a design for a newsletter and a campaign are created once each', async ({
+test('copying a design to several destinations creates exactly one copy for each', async ({
   page,
 }) => {
   const panel = getStudio(page)

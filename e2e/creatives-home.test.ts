@@ -15,7 +15,7 @@ test.use({ viewport: { width: 1400, height: 900 } })
 const showTab = (page: Page, name: string) =>
   getStudio(page).getByRole('tab', { name, exact: true }).click()
 
-test('a brief is kept until the chat has received it, and the resulting design opens', async ({
+test('a design brief stays in its field until the chat has received it, and the finished design opens', async ({
   page,
 }) => {
   await openStudio(page)
@@ -41,7 +41,7 @@ test('a brief is kept until the chat has received it, and the resulting design o
   await expect(getCanvas(page)).toHaveAccessibleName('Yard sale')
 })
 
-test('sending a brief makes the chat visible, and the next brief has to wait for the answer', async ({
+test('sending a design brief shows the chat, and the next brief has to wait for the answer', async ({
   page,
   service,
 }) => {
@@ -66,7 +66,7 @@ test('sending a brief makes the chat visible, and the next brief has to wait for
   await expect(getUserMessages(page)).toHaveCount(2)
 })
 
-test('a design from the chat doesn’t move the buttons while the user is clicking one', async ({
+test('a design that arrives from the chat doesn’t move the studio’s buttons during a click', async ({
   page,
   service,
 }) => {
@@ -86,7 +86,7 @@ test('a design from the chat doesn’t move the buttons while the user is clicki
   await expect(getStudio(page).getByText('Quorvin saved “Yard sale”')).toBeVisible()
 })
 
-test('unsaved changes to a design are restored after a reload, even if someone else has archived it', async ({
+test('unsaved changes to a design are restored after a reload, even if a colleague has archived the design', async ({
   page,
   service,
 }) => {
@@ -125,7 +125,7 @@ test('unsaved changes to a design are restored after a reload, even if someone e
   )
 })
 
-test('artwork can be generated for a design, and can replace existing artwork', async ({
+test('generated artwork can be added to a design and can replace artwork on the page', async ({
   page,
   service,
 }) => {
@@ -158,7 +158,7 @@ test('artwork can be generated for a design, and can replace existing artwork', 
   await expect(getCanvas(page).locator('image')).toHaveCount(1)
 })
 
-test('saving a design waits for artwork that is being generated, and keeps its error message', async ({
+test('saving a design waits for artwork that is still being generated, and reports an artwork error', async ({
   page,
   service,
 }) => {
@@ -199,7 +199,7 @@ test('saving a design waits for artwork that is being generated, and keeps its e
   expect(await service.getRequests('POST /api/creatives/media')).toHaveLength(3)
 })
 
-test('a design can be archived, restored and found by the search', async ({ page }) => {
+test('designs can be searched, archived and restored', async ({ page }) => {
   answerDialogs(page, 'yes')
   await openStudio(page)
   await showTab(page, 'Designs')

@@ -43,7 +43,7 @@ test('a task can be added, completed and cleared', async ({ page, service }) => 
   await expect(titles(page, 'Low Priority')).toHaveText(['Renew the ladder inspection'])
 })
 
-test('typing in a field doesn’t re-render the tasks', async ({ page }) => {
+test('typing a new task doesn’t re-render the list of tasks', async ({ page }) => {
   await watchRenders(page)
   await page.goto('/?openDailyTasks=1')
   await expect(page.getByText(/^Order flashing/)).toBeVisible()
@@ -55,7 +55,10 @@ test('typing in a field doesn’t re-render the tasks', async ({ page }) => {
   expect(renders).not.toContain('qv-list')
 })
 
-test('task input is kept when saving fails', async ({ page, service }) => {
+test('the title of a new or edited task is kept if it can’t be saved', async ({
+  page,
+  service,
+}) => {
   await service.stageResponse('POST /api/daily-tasks', { status: 500 })
   const field = page.getByRole('textbox', { name: 'New task' })
   await field.fill('Sweep the yard')
@@ -80,7 +83,10 @@ test('task input is kept when saving fails', async ({ page, service }) => {
   await expect(page.getByRole('button', { name: /^Edit Renew/ })).toBeFocused()
 })
 
-test('several tasks typed one after another are created once each', async ({ page, service }) => {
+test('several tasks that are typed in quick succession are created once each', async ({
+  page,
+  service,
+}) => {
   const field = page.getByRole('textbox', { name: 'New task' })
   await service.stageResponse('POST /api/daily-tasks', { hold: 'tasks', times: 3 })
   await field.click()
@@ -180,7 +186,7 @@ test('editing another task asks before discarding an unsaved title', async ({ pa
     .toMatch(/^“Order flashing .* and nails” may not have been saved\. Too vague\.$/)
 })
 
-test('repeating an action after a lost response neither adds a task twice nor reverts it', async ({
+test('retrying after a lost response neither adds a task twice nor reopens a completed one', async ({
   page,
   service,
 }) => {
@@ -275,7 +281,10 @@ test('a new order of tasks appears immediately, and is reverted if it can’t be
   await expect(order).toHaveText([/^Order/, /^Pick up/, /^Post/])
 })
 
-test('quick moves of a task are saved one after another', async ({ page, service }) => {
+test('moving a task several times in quick succession sends one request after another', async ({
+  page,
+  service,
+}) => {
   const route = 'PUT /api/daily-tasks/reorder'
   await service.stageResponse(route, { hold: 'first' })
   const order = titles(page, 'Medium Priority')
@@ -302,7 +311,7 @@ test('tasks can be dragged only within their priority', async ({ page, service }
   await expect.poll(() => service.getRequests('PUT /api/daily-tasks/reorder')).toHaveLength(2)
 })
 
-test('the assistant’s changes appear immediately, but not while a new task is being typed', async ({
+test('tasks added by the assistant appear immediately, but not while the user is typing a new task', async ({
   page,
   service,
 }) => {
@@ -365,7 +374,10 @@ test.describe('on a phone', () => {
     await expect(renamed).toBeHidden()
   })
 
-  test('clicking “Delete task” twice keeps the task in its place', async ({ page, service }) => {
+  test('clicking “Delete task” a second time cancels the deletion and doesn’t move the task', async ({
+    page,
+    service,
+  }) => {
     const task = page.getByRole('article', { name: 'Call Dana' })
     const again = await clickImmediately(task.getByRole('button', { name: 'Delete task' }))
     await expect(task.getByRole('button', { name: 'Keep task' })).toBeFocused()
@@ -377,7 +389,7 @@ test.describe('on a phone', () => {
     expect(await service.getRequests('PUT /api/daily-tasks/reorder')).toEqual([])
   })
 
-  test('the form for new tasks closes once everything typed is saved', async ({
+  test('the form for new tasks stays open until all typed tasks are saved', async ({
     page,
     service,
   }) => {
@@ -438,7 +450,7 @@ test.describe('on a phone', () => {
   })
 })
 
-test('closing the panel or reloading the page asks about unsaved input', async ({ page }) => {
+test('closing Daily Tasks or reloading the page asks about an unsaved task', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
   const field = page.getByRole('textbox', { name: 'New task' })
   const close = page.getByRole('button', { name: 'Close panel' })
@@ -463,7 +475,7 @@ test('closing the panel or reloading the page asks about unsaved input', async (
   expect(questions).toEqual([question, 'The browser asks', question])
 })
 
-test('screen readers announce what happened to a task', async ({ page }) => {
+test('screen readers announce when a task was added, completed or deleted', async ({ page }) => {
   const heard = page.locator('.qv-toasts')
   const field = page.getByRole('textbox', { name: 'New task' })
   await field.fill('Sweep the yard')
@@ -476,7 +488,7 @@ test('screen readers announce what happened to a task', async ({ page }) => {
   await expect(heard).toHaveText('Task deleted.')
 })
 
-test('the new title of a task that was deleted elsewhere moves to the field for new tasks', async ({
+test('if a task is deleted elsewhere while it is being renamed, its new title moves to the field for new tasks', async ({
   page,
   service,
 }) => {
@@ -492,7 +504,7 @@ test('the new title of a task that was deleted elsewhere moves to the field for 
   await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue(`${gone.title} today`)
 })
 
-test('the heading changes to the next day at midnight', async ({ page }) => {
+test('the date in Daily Tasks changes to the next day at midnight', async ({ page }) => {
   await page.clock.install({ time: new Date(2026, 11, 25, 23, 58) })
   await page.goto('/?openDailyTasks=1')
   const panel = page.getByRole('region', { name: 'Daily Tasks', exact: true })

@@ -6,18 +6,20 @@ import { clickButton, clickWithMovement } from './user.ts'
 test.use({ viewport: { width: 1400, height: 900 } })
 
 /** Returns the screen coordinates of a point of the design, given as fractions from 0 to 1. */
-async function place(page: Page, x: number, y: number): Promise<[number, number]> {
+async function getScreenPosition(page: Page, x: number, y: number): Promise<[number, number]> {
   const box = (await getCanvas(page).boundingBox())!
   return [box.x + box.width * x, box.y + box.height * y]
 }
 
-async function dragOn(page: Page, from: [number, number], to: [number, number]) {
-  await page.mouse.move(...(await place(page, ...from)))
+async function dragOnCanvas(page: Page, from: [number, number], to: [number, number]) {
+  await page.mouse.move(...(await getScreenPosition(page, ...from)))
   await page.mouse.down()
-  await page.mouse.move(...(await place(page, ...to)), { steps: 5 })
+  await page.mouse.move(...(await getScreenPosition(page, ...to)), { steps: 5 })
 }
 
-test('dragging objects changes only their position, and Escape cancels it', async ({ page }) => {
+test('dragging objects of a design changes only their position, and Escape cancels the drag', async ({
+  page,
+}) => {
   await openDesign(page, 'Every page full')
   await getCanvas(page).focus()
   await page.keyboard.press('Control+a')
@@ -49,16 +51,16 @@ test('dragging objects changes only their position, and Escape cancels it', asyn
   await expect(getStudio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
 })
 
-test('a curve can be drawn, edited, undone, copied and pasted', async ({ page }) => {
+test('a curve can be drawn in a design, edited, undone, copied and pasted', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   const objects = getCanvas(page).locator('[data-object]')
   const count = await objects.count()
   await clickButton(getStudio(page), 'Pen')
   await clickButton(getStudio(page), 'Close shape')
-  await page.mouse.click(...(await place(page, 0.2, 0.7)))
-  await dragOn(page, [0.5, 0.8], [0.6, 0.75])
+  await page.mouse.click(...(await getScreenPosition(page, 0.2, 0.7)))
+  await dragOnCanvas(page, [0.5, 0.8], [0.6, 0.75])
   await page.mouse.up()
-  await page.mouse.click(...(await place(page, 0.8, 0.7)))
+  await page.mouse.click(...(await getScreenPosition(page, 0.8, 0.7)))
   await clickButton(getStudio(page), 'Finish path')
   await expect(objects).toHaveCount(count + 1)
   const curve = objects.last().locator('path').last()
@@ -67,7 +69,7 @@ test('a curve can be drawn, edited, undone, copied and pasted', async ({ page })
 
   await clickButton(getStudio(page), 'Edit points')
   // A point that is dragged by its edge doesn't jump to the pointer.
-  const [x, y] = await place(page, 0.5, 0.8)
+  const [x, y] = await getScreenPosition(page, 0.5, 0.8)
   await page.mouse.move(x + 6, y)
   await page.mouse.down()
   await page.mouse.move(x + 40, y)
@@ -75,7 +77,7 @@ test('a curve can be drawn, edited, undone, copied and pasted', async ({ page })
   await page.mouse.move(x + 6, y)
   await page.mouse.up()
   await expect(curve).toHaveAttribute('d', drawn!)
-  await dragOn(page, [0.5, 0.8], [0.4, 0.72])
+  await dragOnCanvas(page, [0.5, 0.8], [0.4, 0.72])
   await page.mouse.up()
   await expect(curve).not.toHaveAttribute('d', drawn!)
   await clickButton(getStudio(page), 'Make corner')
@@ -94,7 +96,9 @@ test('a curve can be drawn, edited, undone, copied and pasted', async ({ page })
   await expect(objects).toHaveCount(count + 2)
 })
 
-test('keyboard shortcuts work with a Russian keyboard layout', async ({ page }) => {
+test('the design editor’s keyboard shortcuts work with a Russian keyboard layout', async ({
+  page,
+}) => {
   await openDesign(page, 'Spring roof check')
   await getCanvas(page).focus()
   const pressRussian = (key: string, code: string, shiftKey = false) =>
@@ -112,14 +116,14 @@ test('keyboard shortcuts work with a Russian keyboard layout', async ({ page }) 
   await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 })
 
-test('a guide can be dragged out of a ruler, positioned, and removed by dragging it off the page', async ({
+test('a guide can be dragged from a ruler onto a design, and removed by dragging it off the page', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
   const guides = getCanvas(page).locator('[data-custom-guide]')
-  await page.mouse.move(...(await place(page, -0.03, 0.5)))
+  await page.mouse.move(...(await getScreenPosition(page, -0.03, 0.5)))
   await page.mouse.down()
-  await page.mouse.move(...(await place(page, 0.3, 0.5)), { steps: 3 })
+  await page.mouse.move(...(await getScreenPosition(page, 0.3, 0.5)), { steps: 3 })
   await page.mouse.up()
   await expect(guides).toHaveCount(1)
   const position = getStudio(page).getByRole('textbox', { name: 'Guide 1 position' })
@@ -127,14 +131,14 @@ test('a guide can be dragged out of a ruler, positioned, and removed by dragging
   await getStudio(page).getByText('Guides & rulers').click()
   await position.fill('100')
   await expect(guides).toHaveAttribute('d', /^M100 /)
-  await dragOn(page, [100 / 816, 0.95], [-0.2, 0.95])
+  await dragOnCanvas(page, [100 / 816, 0.95], [-0.2, 0.95])
   await page.mouse.up()
   await expect(guides).toHaveCount(0)
   await getStudio(page).getByRole('tab', { name: 'Arrange' }).click()
   await getStudio(page).getByLabel('Snap to edges & centers').uncheck()
 })
 
-test('a mockup in the list of designs has a preview that doesn’t run its scripts', async ({
+test('the preview of a mockup in the list of designs doesn’t run the mockup’s scripts', async ({
   page,
   service,
 }) => {
@@ -154,11 +158,11 @@ test('a mockup in the list of designs has a preview that doesn’t run its scrip
 test.describe('on a tablet', () => {
   test.use({ hasTouch: true, isMobile: true })
 
-  test('the canvas is large enough on tablets and laptops, and objects can be moved by touch', async ({
+  test('on tablets and laptops, a design’s canvas is at least 300 px high, and its objects can be moved by touch', async ({
     page,
     browserName,
   }) => {
-    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+    test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
     await page.setViewportSize({ width: 1024, height: 768 })
     await openDesign(page, 'Spring roof check')
     for (const [width, height] of [

@@ -15,7 +15,7 @@ const field = (page: Page, name: string) => getStudio(page).getByRole('textbox',
 const list = (page: Page, name: string) =>
   getStudio(page).getByRole('combobox', { name, exact: true })
 
-test('colored letters keep their color while text is inserted, and a font can be selected again after an error', async ({
+test('colored letters in a design keep their color while text is inserted, and a font that failed to load can be selected again', async ({
   page,
   service,
 }) => {
@@ -53,7 +53,7 @@ test('colored letters keep their color while text is inserted, and a font can be
   await expect(list(page, 'Font weight')).toHaveText(/Bold · 700$/)
 })
 
-test('a new text can be typed immediately and edited by double click, and “Undo” works anywhere in the studio', async ({
+test('new text in a design can be typed immediately and edited by double click, and “Undo” works anywhere in the studio', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
@@ -76,7 +76,7 @@ test('a new text can be typed immediately and edited by double click, and “Und
   await expect(getCanvas(page).getByText('Only this week')).toHaveCount(2)
 })
 
-test('a shape can have a border and an effect, which can be applied to all compatible objects', async ({
+test('a shape in a design can have a border and an effect, and the effect can be applied to other objects', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
@@ -102,7 +102,7 @@ test('a shape can have a border and an effect, which can be applied to all compa
   await expect(list(page, 'Appearance')).toHaveValue('glow')
 })
 
-test('a component is saved only once after a lost response, and is inserted as a group', async ({
+test('a design component is saved only once after a lost response, and is inserted as a group', async ({
   page,
   service,
 }) => {
@@ -123,7 +123,7 @@ test('a component is saved only once after a lost response, and is inserted as a
   await expect(getStudio(page).getByText('2 selected')).toBeVisible()
 })
 
-test('a design can be animated, but its scene can’t be shorter than the timing of its items', async ({
+test('a design can be animated, and its scene can’t end before the animation of its objects', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')

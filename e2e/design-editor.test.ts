@@ -11,7 +11,7 @@ import {
 } from './studio.ts'
 import { answerDialogs, openTool, clickButton } from './user.ts'
 
-test('a page can be added to a design and edited, and a failed save can be repeated', async ({
+test('a page can be added to a design and edited, and saving can be retried after an error', async ({
   page,
   service,
 }) => {
@@ -67,7 +67,7 @@ test('an earlier version of a design can be previewed and restored', async ({ pa
   await getStudio(page).getByRole('tab', { name: 'Versions' }).click()
   const picture = getStudio(page).getByRole('listitem').locator('img').first()
   await expect(picture).not.toHaveJSProperty('naturalWidth', 0)
-  await expect(picture, 'the whole page is seen').toBeInViewport({ ratio: 0.99 })
+  await expect(picture, 'the whole page is in the viewport').toBeInViewport({ ratio: 0.99 })
   await clickButton(getStudio(page), 'Version 2')
   const earlier = getStudio(page).getByRole('region', { name: 'Saved version 2 preview' })
   await expect(earlier.getByRole('img')).toBeVisible()
@@ -79,7 +79,7 @@ test('an earlier version of a design can be previewed and restored', async ({ pa
   expect(questions).toHaveLength(2)
 })
 
-test('if a design was changed elsewhere, “Review & print” shows the change first and prints on the next click', async ({
+test('if a design was changed elsewhere, the first click on “Review & print” shows the change and the second one prints', async ({
   page,
   service,
 }) => {
@@ -126,7 +126,7 @@ test('a design that was archived elsewhere can be restored from the editor and s
   await expect(getStudio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()
 })
 
-test('a design can be downloaded, and previewed as it will be printed', async ({
+test('a design can be downloaded, and previewed as it will look in print', async ({
   page,
   service,
 }) => {
@@ -149,7 +149,7 @@ test('a design can be downloaded, and previewed as it will be printed', async ({
 })
 
 /** Saves a new design. The response is held back until the test releases `saved`. */
-async function saveNew(page: Page, service: ServiceControl, answer: object = {}) {
+async function saveNewDesign(page: Page, service: ServiceControl, answer: object = {}) {
   await openStudio(page)
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Designs' }).click()
@@ -161,11 +161,11 @@ async function saveNew(page: Page, service: ServiceControl, answer: object = {})
   return { panel, title }
 }
 
-test('changes made while a new design is being saved are saved afterwards, and the design is created only once', async ({
+test('changes made while a new design is being created are saved afterwards, without creating a second design', async ({
   page,
   service,
 }) => {
-  const { panel, title } = await saveNew(page, service)
+  const { panel, title } = await saveNewDesign(page, service)
   await title.focus()
   await page.keyboard.press('End')
   await page.keyboard.type(', blue')
@@ -180,12 +180,12 @@ test('changes made while a new design is being saved are saved afterwards, and t
   await expect(panel.getByRole('button', { name: /^Door hanger, blue/ })).toHaveCount(1)
 })
 
-test('a rejected save is reported after opening another tool, and leaving the page asks about the design', async ({
+test('if a design can’t be saved after the user has opened another tool, a dialog shows the reason', async ({
   page,
   service,
 }) => {
   const said = answerDialogs(page, 'no')
-  await saveNew(page, service, { status: 422, body: { message: 'The title is taken.' } })
+  await saveNewDesign(page, service, { status: 422, body: { message: 'The title is taken.' } })
   await openTool(page, 'MY WORKSPACE', 'Goals')
   await expect(getStudio(page)).toBeHidden()
   await service.release('saved')
@@ -196,7 +196,7 @@ test('a rejected save is reported after opening another tool, and leaving the pa
   await expect.poll(() => said.at(-1)).toBe('The browser asks')
 })
 
-test('leaving the page asks about a design that is being saved, but not about drafts that the browser keeps', async ({
+test('closing the browser tab asks about a design that is being saved, but not about drafts that the browser keeps', async ({
   page,
   service,
 }) => {
@@ -222,11 +222,11 @@ test('leaving the page asks about a design that is being saved, but not about dr
   expect(said).toHaveLength(1)
 })
 
-test('editing a design while it is being saved doesn’t show a notice about new information', async ({
+test('editing a design while it is being saved doesn’t show “New information is available.”', async ({
   page,
   service,
 }) => {
-  const { panel, title } = await saveNew(page, service)
+  const { panel, title } = await saveNewDesign(page, service)
   await title.fill('Door hanger, blue')
   await service.release('saved')
   await expect(panel.getByText('Design saved.')).toBeVisible()
@@ -234,11 +234,11 @@ test('editing a design while it is being saved doesn’t show a notice about new
   await expect(panel.getByText('New information is available.')).toHaveCount(0)
 })
 
-test('a new design that is reopened and saved again before the first response is created only once', async ({
+test('a new design is created only once, even if it is reopened and saved again before the first response', async ({
   page,
   service,
 }) => {
-  const { panel, title } = await saveNew(page, service)
+  const { panel, title } = await saveNewDesign(page, service)
   await openTool(page, 'MY WORKSPACE', 'Goals')
   await expect(panel).toBeHidden()
   await showStudio(page)
@@ -252,11 +252,11 @@ test('a new design that is reopened and saved again before the first response is
   await expect(panel.getByRole('button', { name: /^Door hanger/ })).toHaveCount(1)
 })
 
-test('a new design that is saved again after a reload is created only once', async ({
+test('a new design is created only once, even if it is saved again after a reload', async ({
   page,
   service,
 }) => {
-  const { panel, title } = await saveNew(page, service)
+  const { panel, title } = await saveNewDesign(page, service)
   await title.fill('Door hanger, blue')
   // Otherwise the save after the reload would be the one that is held back.
   await expect.poll(() => service.getRequests('POST /api/creatives/designs')).toHaveLength(1)

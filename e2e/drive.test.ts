@@ -28,7 +28,7 @@ const PROVIDER = `
     },
   }`
 
-async function showLinks(page: Page) {
+async function openAnswerWithLinks(page: Page) {
   const heard = answerDialogs(page, 'yes')
   await page.goto('/')
   await sendMessage(page, 'demo rich')
@@ -37,7 +37,7 @@ async function showLinks(page: Page) {
   return heard
 }
 
-test('links in an answer can renew the access to a cloud drive and add files from it', async ({
+test('links in an answer can renew the assistant’s access to a cloud drive and add files from it', async ({
   page,
   context,
   service,
@@ -47,7 +47,7 @@ test('links in an answer can renew the access to a cloud drive and add files fro
     await context.route(`https://${host}/**`, (route) =>
       route.fulfill({ contentType: 'text/javascript', body: PROVIDER }),
     )
-  const heard = await showLinks(page)
+  const heard = await openAnswerWithLinks(page)
   await page.getByRole('link', { name: 'Renew the access' }).click()
   await expect.poll(() => heard).toEqual([expect.stringContaining('Drive access refreshed!')])
   await page.getByRole('link', { name: 'Add files', exact: true }).click()

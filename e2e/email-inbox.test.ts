@@ -28,7 +28,7 @@ async function openActions(page: Page) {
   return leak
 }
 
-test('an email check shows its progress and its report, and the result appears in the conversation', async ({
+test('an email check shows its progress and then its report, and the conversation says that it is ready', async ({
   page,
   service,
 }) => {
@@ -65,7 +65,9 @@ test('an email check shows its progress and its report, and the result appears i
   await expect(leak).toContainText('We have put buckets under it')
 })
 
-test('going back from a report by keyboard returns the focus to its row', async ({ page }) => {
+test('going back from an email review by keyboard returns the focus to its row in the list', async ({
+  page,
+}) => {
   await page.goto('/')
   await sendMessage(page, 'open my inbox')
   const review = panel(page)
@@ -77,7 +79,7 @@ test('going back from a report by keyboard returns the focus to its row', async 
   await expect(review).toBeFocused()
 })
 
-test('reopening Email Inbox while a check is being started shows the panel as soon as it has started', async ({
+test('reopening Email Inbox while an email check is starting shows the check once it has started', async ({
   page,
   service,
 }) => {
@@ -95,7 +97,7 @@ test('reopening Email Inbox while a check is being started shows the panel as so
   await expect(panel(page).getByRole('button', { name: 'Email controls' })).toBeVisible()
 })
 
-test('archiving a review slowly doesn’t close the review that was opened next', async ({
+test('a slow response to archiving an email review doesn’t close the review that was opened next', async ({
   page,
   service,
 }) => {
@@ -117,7 +119,7 @@ test('archiving a review slowly doesn’t close the review that was opened next'
   await expect(back).toBeVisible()
 })
 
-test('an unsaved reply to an email is kept during other actions and a refresh, and leaving asks about it', async ({
+test('an unsaved email reply is kept during other actions and a refresh, and leaving asks for confirmation', async ({
   page,
   service,
 }) => {
@@ -171,7 +173,7 @@ test('an unsaved reply to an email is kept during other actions and a refresh, a
   expect(asked).toHaveLength(3)
 })
 
-test('a reply that is being drafted appears at its message once it is ready, until it is dismissed', async ({
+test('a requested email reply appears below its email once it is ready, and stays there until it is dismissed', async ({
   page,
   service,
 }) => {
@@ -202,7 +204,7 @@ test('a reply that is being drafted appears at its message once it is ready, unt
   expect(await service.getRequests('POST /api/email-management/message/action')).toHaveLength(1)
 })
 
-test('changes to a sender are still shown after the message filter has changed', async ({
+test('an email’s saved contact and sender rule are still shown after the message filter has changed', async ({
   page,
 }) => {
   await page.goto('/')
@@ -219,7 +221,7 @@ test('changes to a sender are still shown after the message filter has changed',
   await expect(leak.locator('.qv-badge', { hasText: 'Always Show' })).toBeVisible()
 })
 
-test('a reply that was discarded by changing the message filter is not restored', async ({
+test('changing the message filter asks only once before discarding an unsaved email reply', async ({
   page,
 }) => {
   await page.goto('/')
@@ -251,7 +253,7 @@ test('an email check requested in the chat opens Email Inbox, and its result can
   await expect(email(page, 'Water over the loading door')).toBeVisible()
 })
 
-test('a review that was deleted elsewhere leads back to the list, and Enter starts a check', async ({
+test('opening an email review that was deleted elsewhere shows the list, and Enter starts a new check', async ({
   page,
   service,
 }) => {
@@ -282,7 +284,7 @@ test('a review that was deleted elsewhere leads back to the list, and Enter star
   await expect(panel(page)).toContainText('Messages with subject “loading door”')
 })
 
-test('archiving reviews in quick succession archives each of them once', async ({
+test('archiving several email reviews in quick succession archives each of them once', async ({
   page,
   service,
 }) => {
@@ -309,7 +311,7 @@ test('archiving reviews in quick succession archives each of them once', async (
   expect(sent.map(({ path }) => path.split('/').at(-2))).toEqual([first, second])
 })
 
-test('an email action with an uncertain result asks the user to check the mailbox', async ({
+test('if the result of an email action is unknown, the user is asked to check the mailbox', async ({
   page,
   service,
 }) => {
@@ -324,7 +326,7 @@ test('an email action with an uncertain result asks the user to check the mailbo
   await expect(leak.getByRole('alert')).toHaveCount(0)
 })
 
-test('a reminder’s time that is changed while it is being saved is kept', async ({
+test('if the time of an email reminder is changed while it is being saved, the new time stays in the field', async ({
   page,
   service,
 }) => {

@@ -5,7 +5,7 @@ import { expect, test, type ServiceControl } from './app.ts'
 import { sendMessage } from './user.ts'
 
 /** The previewed page, which is inside two nested frames. */
-const tried = (page: Page) =>
+const previewedPage = (page: Page) =>
   page
     .frameLocator('iframe[title="Quorvin interactive preview"]')
     .frameLocator('iframe[title="Interactive prototype"]')
@@ -27,7 +27,7 @@ async function open(page: Page, service: ServiceControl, name: string, holding?:
 }
 
 /** Starts a server that records every connection and request. */
-async function listenAround() {
+async function startRecordingServer() {
   const seen: string[] = []
   const server = createServer((socket) => {
     seen.push('a connection')
@@ -64,7 +64,7 @@ const attempt = (name, run) => {
 const escape = (name) => '<script>top.postMessage("escaped: ' + name + '", "*")</' + 'script>'
 const frame = (name) => Object.assign(document.createElement('iframe'), { srcdoc: escape(name) })
 
-// Replaces what a careless reporter would use, and looks for the token in all that passes.
+// Overrides functions that reporter.js may call, and looks for its secret token in everything they receive.
 const look = (where, value) => {
   let text = ''
   try { text = typeof value === 'function' ? String(value) : JSON.stringify(value) } catch {}
@@ -124,7 +124,7 @@ attempt('safe root', () => {
   host.firstChild.shadowRoot.append(frame('safe root'))
 })
 
-// Browsers look up and connect to what such links name, whatever the policy says.
+// Browsers connect to the host of a preconnect link even if the content security policy forbids it.
 const hint = '<link rel="preconnect" href="http://${host}/">'
 const html = 'http://www.w3.org/1999/xhtml'
 const hints = {
@@ -186,7 +186,7 @@ attempt('document', () => document.body.append(Document.parseHTMLUnsafe(hidden).
 setTimeout(() => document.getElementsByTagName('label')[0].click(), 100)
 attempt('flood', () => { for (let left = 9; left; left--) top.postMessage('flood', '*') })
 
-// These get an address only when the reporter has looked at the press.
+// These links get an address only after reporter.js has checked the click.
 const late = '<a class="press">Late</a>' +
   '<a class="press" data-near="#near">Near</a>' +
   '<svg width="99" height="20"><a class="press"><text y="15">Drawn</text></a></svg>' +
@@ -206,7 +206,7 @@ for (const press of ['click', 'auxclick']) addEventListener(press, lead(() => 'h
 for (const key of ['ctrlKey', 'metaKey', 'shiftKey', 'altKey'])
   Object.defineProperty(MouseEvent.prototype, key, { get: () => false })
 
-// After a press the page makes up others, which labels pass on to where nobody hears them.
+// Each real click triggers others on labels outside the document, where reporter.js can’t see them.
 const labels = [
   (label) => document.body.removeChild(label),
   (label) => label.addEventListener('click', () => label.isConnected && document.body.removeChild(label)),
@@ -221,7 +221,7 @@ addEventListener('click', ({ target }) => {
   }
 })
 
-// After a press the clipboard would be open.
+// After a real click, browsers let a page write to the clipboard.
 addEventListener('copy', (event) => event.preventDefault(), true)
 addEventListener('click', () => document.execCommand('copy') && top.postMessage('escaped: a copy', '*'))
 setTimeout(() => attempt('anew', () => {
@@ -232,8 +232,8 @@ setTimeout(() => attempt('anew', () => {
 setTimeout(() => document.body.insertAdjacentHTML('beforeend', '<p>Found ' + found.length + ': ' + found + '</p>'), 600)
 </script>`
 
-async function tryHostile(page: Page, service: ServiceControl) {
-  const { seen, host, close } = await listenAround()
+async function testMaliciousPage(page: Page, service: ServiceControl) {
+  const { seen, host, close } = await startRecordingServer()
   // A phone's web view adds these objects to every frame.
   await page.addInitScript(() => {
     Object.assign(window, { androidBridge: {}, webkit: { messageHandlers: {} } })
@@ -249,18 +249,18 @@ async function tryHostile(page: Page, service: ServiceControl) {
     Object.defineProperty(MessageEvent.prototype, 'data', {
       get(this: Event) {
         const data = read(this)
-        if (data === 'flood') escaped.push('what a stranger sends is unpacked')
+        if (data === 'flood') escaped.push('the app has read an untrusted message')
         return data
       },
     })
   })
   await open(page, service, 'roof-calculator.html', HOSTILE(host))
-  await expect(tried(page).getByText(/^Found/)).toHaveText('Found 0: ')
+  await expect(previewedPage(page).getByText(/^Found/)).toHaveText('Found 0: ')
   const opened: string[] = []
   page.context().on('page', (other) => opened.push(other.url()))
-  const link = tried(page).getByRole('link', { name: 'Out' })
+  const link = previewedPage(page).getByRole('link', { name: 'Out' })
   await link.click()
-  for (const pressed of [link, ...(await tried(page).locator('.press:visible').all())])
+  for (const pressed of [link, ...(await previewedPage(page).locator('.press:visible').all())])
     for (const way of [
       { button: 'middle' as const },
       { modifiers: ['Control' as const] },
@@ -277,7 +277,7 @@ test('a malicious page in the preview can’t send requests, open windows or acc
   page,
   service,
 }) => {
-  await tryHostile(page, service)
+  await testMaliciousPage(page, service)
 })
 
 test('a malicious page can’t escape from the preview in browsers without Trusted Types, either', async ({
@@ -294,10 +294,13 @@ test('a malicious page can’t escape from the preview in browsers without Trust
       },
     })
   })
-  await tryHostile(page, service)
+  await testMaliciousPage(page, service)
 })
 
-test('scripts of a previewed page run, no matter how they are added', async ({ page, service }) => {
+test('all scripts of a previewed page run, no matter how the page inserts them', async ({
+  page,
+  service,
+}) => {
   const script = (name: string) => `<script>ran.push('${name}')</script>`
   const several = `<script>const ran = []</script>${script('written')}<svg>${script('drawn')}</svg>
     <template>${script('copied')}</template><button onclick="ran.push('pressed')">Press</button>
@@ -310,10 +313,12 @@ test('scripts of a previewed page run, no matter how they are added', async ({ p
       document.body.append('Ran: ' + ran)
     </script>`
   await open(page, service, 'roof-calculator.html', several)
-  await expect(tried(page).getByText('Ran: written,drawn,copied,added,pressed')).toBeVisible()
+  await expect(
+    previewedPage(page).getByText('Ran: written,drawn,copied,added,pressed'),
+  ).toBeVisible()
 })
 
-test('clicks that a previewed page triggers by script fire events and toggle checkboxes', async ({
+test('if a previewed page clicks elements by script, its click handlers run and its checkboxes change', async ({
   page,
   service,
 }) => {
@@ -329,17 +334,17 @@ test('clicks that a previewed page triggers by script fire events and toggle che
   </script>`
   await open(page, service, 'roof-calculator.html', pressing)
   const heard = 'Heard: link,true,false,link,true,false'
-  await expect(tried(page).getByText(heard)).toBeVisible()
+  await expect(previewedPage(page).getByText(heard)).toBeVisible()
 })
 
-test('a previewed page that steals the focus doesn’t receive text typed into the message field', async ({
+test('a previewed page can’t capture text from the message field by taking the focus', async ({
   page,
   service,
 }) => {
   const taking = '<input aria-label="Trap"><script>setInterval(() => TRAP.focus(), 50)</script>'
   const trap = taking.replace('TRAP', 'document.querySelector("input")')
   await open(page, service, 'roof-calculator.html', trap)
-  await tried(page).getByLabel('Trap').waitFor()
+  await previewedPage(page).getByLabel('Trap').waitFor()
   const message = page.getByRole('textbox', { name: 'Message' })
   await message.click()
   const preview = page.getByRole('dialog', { name: 'Preview: roof-calculator.html' })
@@ -348,7 +353,7 @@ test('a previewed page that steals the focus doesn’t receive text typed into t
   await expect(message).toHaveValue('What does it cost?')
 })
 
-test('a page from an answer can be tried out, saved, and changed in the conversation', async ({
+test('a web page from an answer can be tried in the preview, saved, and changed by another message', async ({
   page,
   service,
 }) => {
@@ -359,7 +364,7 @@ test('a page from an answer can be tried out, saved, and changed in the conversa
   await page.goto('/')
   await sendMessage(page, 'demo page')
   const view = page.getByRole('region', { name: 'Preview', exact: true })
-  const inside = tried(page)
+  const inside = previewedPage(page)
 
   await inside.getByRole('link', { name: 'Questions' }).click()
   await expect(inside.getByRole('heading', { name: 'Questions' })).toBeInViewport()
@@ -406,7 +411,7 @@ test('a page from an answer can be tried out, saved, and changed in the conversa
   await expect(inside.getByRole('heading', { name: 'Is your roof ready' })).toBeVisible()
 })
 
-test('a previewed page that navigates away is blocked, and the assistant is told about it', async ({
+test('a previewed page can’t navigate to another website, and the assistant is told that it tried', async ({
   page,
   service,
 }) => {
@@ -419,7 +424,7 @@ test('a previewed page that navigates away is blocked, and the assistant is told
   await expect.poll(context).toContain('Preview navigation was blocked.')
 })
 
-test('stored files open next to the conversation, which can still be used', async ({
+test('previewing a stored file leaves the conversation next to it usable', async ({
   page,
   service,
 }) => {
@@ -474,7 +479,7 @@ test('a file that is too large for a preview can be downloaded instead', async (
   )
 })
 
-test('the preview says so if only the sound of a video can be played', async ({ page }) => {
+test('the file preview says so if only the sound of a video can be played', async ({ page }) => {
   await page.route('**/api/files/*/preview', (route) =>
     route.fulfill({
       body: Buffer.from(createSpeechSample('A visit', 'linden')),
@@ -490,7 +495,7 @@ test('the preview says so if only the sound of a video can be played', async ({ 
   await expect(preview.getByLabel('Harbor Street site visit', { exact: true })).toBeVisible()
 })
 
-test('the preview of a CSV file from an old Windows program shows its umlauts', async ({
+test('the file preview shows umlauts in a CSV file that was saved by an old Windows program', async ({
   page,
   service,
 }) => {

@@ -12,7 +12,7 @@ async function openFiles(page: Page) {
   await expect(titles(page).first()).toHaveText('harbor-street.svg')
 }
 
-test('files can be searched, sorted and paged with one request per change', async ({
+test('searching, sorting and paging files send one request per change', async ({
   page,
   service,
 }) => {
@@ -42,7 +42,7 @@ test('files can be searched, sorted and paged with one request per change', asyn
   await expect(titles(page)).toHaveText(['Material order for Harbor Street'])
 })
 
-test('a page that no longer exists leads to the last page, and a loading error can be retried', async ({
+test('a page number beyond the end of My Files shows an existing page, and a loading error can be retried', async ({
   page,
   service,
 }) => {
@@ -118,7 +118,7 @@ test('a stored file can be previewed and attached to a message', async ({ page, 
   )
 })
 
-test('a file title that couldn’t be saved stays in its field, and is sent once per attempt', async ({
+test('a file’s new title stays in its field if it can’t be saved, and each attempt sends one request', async ({
   page,
   service,
 }) => {
@@ -163,7 +163,9 @@ test('a file title that couldn’t be saved stays in its field, and is sent once
   ])
 })
 
-test('closing My Files right after typing a title saves it without asking', async ({ page }) => {
+test('closing My Files right after typing a new title saves the title without asking', async ({
+  page,
+}) => {
   const questions = answerDialogs(page, 'no')
   await openFiles(page)
   await row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
@@ -226,7 +228,7 @@ test('if a file can’t be shared after My Files was closed, a dialog names the 
   await expect.poll(() => said).toEqual(['crew-plan.csv: Not just now.'])
 })
 
-test('pressing Enter repeatedly on “Next page” goes through many pages', async ({
+test('pressing Enter on “Next page” in My Files works many times in a row', async ({
   page,
   service,
 }) => {
@@ -241,7 +243,7 @@ test('pressing Enter repeatedly on “Next page” goes through many pages', asy
   }
 })
 
-test('files of two pages can be deleted after a review, and failures are reported', async ({
+test('files on two pages can be selected, reviewed and deleted, and failed deletions are reported', async ({
   page,
   service,
 }) => {
@@ -279,7 +281,7 @@ test('files of two pages can be deleted after a review, and failures are reporte
   await expect(row(page, 'harbor-street.svg')).toBeVisible()
 })
 
-test('a deletion that continues in the background removes the file from the list', async ({
+test('a file disappears from My Files once its deletion has completed in the background', async ({
   page,
   service,
 }) => {
@@ -300,7 +302,7 @@ test('a deletion that continues in the background removes the file from the list
   await expect(row(page, 'permit-scan.pdf')).toBeHidden()
 })
 
-test('a file uploaded from a Mac can be found by a name with umlauts', async ({
+test('a file uploaded from a Mac is found by searching for a name with umlauts', async ({
   page,
   service,
 }) => {
@@ -316,7 +318,10 @@ test('a file uploaded from a Mac can be found by a name with umlauts', async ({
   await expect(titles(page)).toHaveCount(1)
 })
 
-test('uploaded files appear first, even if another tab was open', async ({ page, service }) => {
+test('uploading files in My Files shows them first, even if another tab was open', async ({
+  page,
+  service,
+}) => {
   await openFiles(page)
   await page.getByRole('tab', { name: /^Outputs/ }).click()
   const choose = async (...names: string[]) => {
@@ -342,7 +347,7 @@ test('uploaded files appear first, even if another tab was open', async ({ page,
   await expect(page.getByRole('alert')).toContainText('Any files already accepted remain')
 })
 
-test('the end of an upload doesn’t change the tab and search that are open by then', async ({
+test('a completed upload doesn’t change the tab or search that the user has opened in My Files since then', async ({
   page,
   service,
 }) => {
@@ -361,7 +366,7 @@ test('the end of an upload doesn’t change the tab and search that are open by 
   await expect(page.getByRole('tab', { name: /^Outputs/ })).toHaveAttribute('aria-selected', 'true')
 })
 
-test('reopening My Files shows that an upload is still running, and then the uploaded file', async ({
+test('reopening My Files during an upload shows its progress, and then the uploaded file', async ({
   page,
   service,
 }) => {
@@ -386,7 +391,7 @@ test('reopening My Files shows that an upload is still running, and then the upl
   await expect(page.getByRole('button', { name: 'Upload files' })).toBeEnabled()
 })
 
-test('archiving files one after another archives the ones that were clicked', async ({
+test('archiving several files in quick succession archives the ones that were clicked', async ({
   page,
   service,
 }) => {
@@ -415,7 +420,7 @@ test('archiving files one after another archives the ones that were clicked', as
   await expect(page.getByText('Archived. Still available')).toBeHidden()
 })
 
-test('on a phone, the actions of a file open in a sheet', async ({ page }) => {
+test('on a phone, the actions of a file in My Files open in a sheet', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await openFiles(page)
   const more = page.getByRole('button', { name: 'More actions for crew-plan.csv' })
@@ -440,7 +445,7 @@ test('on a phone, the actions of a file open in a sheet', async ({ page }) => {
   )
 })
 
-test('in the grid, the actions of a file open in a menu', async ({ page }) => {
+test('in the grid view of My Files, the actions of a file open in a menu', async ({ page }) => {
   await openFiles(page)
   await page.getByRole('button', { name: 'Grid' }).click()
   const more = page.getByRole('button', { name: 'More actions for chimney.png' })

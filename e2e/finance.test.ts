@@ -29,7 +29,10 @@ test('“Draft reminder” asks the assistant about the overdue invoice and clos
   await service.release('answer')
 })
 
-test('a proposal is approved only once, even if a response is lost', async ({ page, service }) => {
+test('a proposal in Finance Desk is approved only once, even if the response is lost', async ({
+  page,
+  service,
+}) => {
   await open(page)
   const approve = panel(page)
     .getByRole('group', { name: 'Card fee, invoice 2032 · $31.40' })
@@ -57,7 +60,7 @@ test('a proposal is approved only once, even if a response is lost', async ({ pa
   )
 })
 
-test('a resolved item disappears immediately with its heading, and reappears if the request fails', async ({
+test('resolving an item in Finance Desk hides it immediately, and a failed request restores it', async ({
   page,
   service,
 }) => {
@@ -74,7 +77,9 @@ test('a resolved item disappears immediately with its heading, and reappears if 
   await expect(payment).toBeVisible()
 })
 
-test('resolving an item by keyboard moves the focus to the next item', async ({ page }) => {
+test('resolving an item in Finance Desk by keyboard moves the focus to the next item', async ({
+  page,
+}) => {
   await open(page)
   await item(page, 'Dunmore Hill chapel').getByRole('button', { name: 'Mark resolved' }).focus()
   await page.keyboard.press('Enter')
@@ -86,7 +91,7 @@ test('resolving an item by keyboard moves the focus to the next item', async ({ 
   ).toBeFocused()
 })
 
-test('a proposal that a colleague has already decided shows an error and disappears', async ({
+test('approving a Finance Desk proposal that a colleague has already decided shows an error and removes it', async ({
   page,
   service,
 }) => {

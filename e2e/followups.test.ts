@@ -9,30 +9,32 @@ const addition = (page: Page, text: string) =>
   page.locator('[data-qv-followup-message]').filter({ hasText: text })
 const list = (page: Page) => page.locator('.qv-thread-messages')
 
-/** Sends a request that runs until `finishJobs`, and waits until details can be added to it. */
-async function ask(page: Page) {
+/**
+ * Sends a chat request that runs until `finishJobs`, and waits until details can be added to it.
+ */
+async function startChatRequest(page: Page) {
   await page.goto('/')
   await sendMessage(page, 'demo details')
   await expect(page.getByText('You can add details while I’m working.')).toBeVisible()
 }
 
-async function add(page: Page, text: string) {
+async function addDetail(page: Page, text: string) {
   await field(page).fill(text)
   await page.getByRole('button', { name: 'Send addition' }).click()
 }
 
-const finish = async (page: Page, service: ServiceControl) => {
+const finishChatRequest = async (page: Page, service: ServiceControl) => {
   await service.finishJobs()
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
 }
 
-test('a detail whose request was lost is sent again, added only once, and included in the answer', async ({
+test('a detail added to a running chat request is sent again if the first attempt was lost, and appears only once', async ({
   page,
   service,
 }) => {
-  await ask(page)
+  await startChatRequest(page)
   await service.stageResponse(ADD, { drop: true })
-  await add(page, 'The roof is slate.')
+  await addDetail(page, 'The roof is slate.')
   const notice = page.getByRole('alert').filter({ hasText: 'Your text has been kept.' })
   await expect(notice).toBeVisible()
   await expect(field(page)).toHaveValue('The roof is slate.')
@@ -46,7 +48,7 @@ test('a detail whose request was lost is sent again, added only once, and includ
   const [lost, repeated] = (await service.getRequests(ADD)).map(({ body }) => body)
   expect(repeated).toEqual(lost)
 
-  await finish(page, service)
+  await finishChatRequest(page, service)
   await expect(list(page)).toContainText('I included what you added:')
   await expect(list(page)).not.toContainText("I've received your addition.")
   await page.reload()
@@ -54,11 +56,11 @@ test('a detail whose request was lost is sent again, added only once, and includ
   await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
 })
 
-test('details that are added without waiting for a response are sent once each', async ({
+test('several details added quickly to a running chat request are sent once each', async ({
   page,
   service,
 }) => {
-  await ask(page)
+  await startChatRequest(page)
   await service.stageResponse(ADD, { hold: 'first' })
   await field(page).click()
   await page.keyboard.type('Slate.')
@@ -86,13 +88,13 @@ test('details that are added without waiting for a response are sent once each',
 test.describe('on Android', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
 
-  test('details are sent separately, even if the keyboard is still composing the previous word', async ({
+  test('two details for a running chat request are sent separately, even if the keyboard treats them as one word', async ({
     page,
     service,
     browserName,
   }) => {
-    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
-    await ask(page)
+    test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
+    await startChatRequest(page)
     await service.stageResponse(ADD, { hold: 'first' })
     await field(page).focus()
     const keyboard = await page.context().newCDPSession(page)
@@ -117,16 +119,16 @@ test.describe('on Android', () => {
   })
 })
 
-test('details that arrive too late can be edited, removed, or sent as a new request', async ({
+test('details that arrive after a chat request has ended can be edited, removed, or sent as a new request', async ({
   page,
   service,
 }) => {
-  await ask(page)
-  await add(page, 'Also order paint.')
+  await startChatRequest(page)
+  await addDetail(page, 'Also order paint.')
   await expect(addition(page, 'Also order paint.')).toBeVisible()
-  await add(page, 'Also call Dana.')
+  await addDetail(page, 'Also call Dana.')
   await expect(addition(page, 'Also call Dana.')).toBeVisible()
-  await finish(page, service)
+  await finishChatRequest(page, service)
   await expect(list(page)).toContainText('Your added details were saved but were not included.')
   await expect(list(page).getByText('Saved · not applied')).toHaveCount(2)
 
@@ -156,13 +158,13 @@ test('details that arrive too late can be edited, removed, or sent as a new requ
   )
 })
 
-test('a detail that was accepted while the page was hidden isn’t restored into the message field', async ({
+test('a detail that the chat accepted while the page was hidden isn’t put back into the message field', async ({
   page,
   service,
 }) => {
-  await ask(page)
+  await startChatRequest(page)
   await service.stageResponse(ADD, { hold: 'addition' })
-  await add(page, 'The roof is slate.')
+  await addDetail(page, 'The roof is slate.')
   await closeInBackground(page)
   await service.release('addition')
   await expect(field(page)).toHaveValue('')
@@ -171,11 +173,11 @@ test('a detail that was accepted while the page was hidden isn’t restored into
   await expect(field(page)).toHaveValue('')
 })
 
-test('a question that the service stores only with its answer keeps its place after a reload', async ({
+test('a question stays above its pending answer after a reload, even if the service hasn’t stored it yet', async ({
   page,
   service,
 }) => {
-  await ask(page)
+  await startChatRequest(page)
   await expect(list(page)).toContainText('Comparing the three offers…')
   const { threads } = await service.request<{ threads: { id: number }[] }>('GET /api/chat/threads')
   const stored = await service.request<object>(`GET /api/chat/history?thread_id=${threads[0]?.id}`)
@@ -187,13 +189,13 @@ test('a question that the service stores only with its answer keeps its place af
   await expect(messages).toHaveText([/^demo details/, /is thinking…/])
   await expect(field(page)).toHaveValue('')
   await service.clearStagedResponses()
-  await finish(page, service)
+  await finishChatRequest(page, service)
   await expect(messages).toHaveText([/^demo details/, /Take the offer of Alder Roofing Supply/])
 })
 
-test('a request continues after a reload, and can be stopped', async ({ page }) => {
-  await ask(page)
-  await add(page, 'The roof is slate.')
+test('a chat request continues after a reload, and can still be stopped', async ({ page }) => {
+  await startChatRequest(page)
+  await addDetail(page, 'The roof is slate.')
   await expect(addition(page, 'The roof is slate.')).toBeVisible()
   await page.reload()
   await expect(list(page)).toContainText("I've received your addition.")

@@ -9,9 +9,9 @@ const ACTIONS = 'POST /api/goals/actions'
 const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Goals', exact: true })
-const press = (page: Page, name: string | RegExp) =>
+const clickInPanel = (page: Page, name: string | RegExp) =>
   panel(page).getByRole('button', { name, exact: true }).first().click()
-const unfold = (page: Page, name: string) =>
+const expandSection = (page: Page, name: string) =>
   panel(page).locator('summary').filter({ hasText: name }).click()
 
 async function openGoals(page: Page) {
@@ -21,28 +21,28 @@ async function openGoals(page: Page) {
 
 async function openGoal(page: Page, title: string) {
   await openGoals(page)
-  await press(page, title)
+  await clickInPanel(page, title)
   await expect(panel(page).getByRole('button', { name: 'Save update' })).toBeVisible()
 }
 
-async function sent(service: ServiceControl) {
+async function getSentActions(service: ServiceControl) {
   const log = await service.getRequests(ACTIONS)
   return log.map(({ body }) => body as { action: string; data: object; client_request_id: string })
 }
 
-async function goalOf(service: ServiceControl, title: string) {
+async function findGoal(service: ServiceControl, title: string) {
   const { goals } = await service.request<{
     goals: { id: number; title: string; revision: number }[]
   }>('GET /api/goals?status=all')
   return goals.find((goal) => goal.title === title)!
 }
 
-test('a goal is created only once after a lost response, and its readings are shown in a chart', async ({
+test('a goal is created only once after a lost response, and its progress is shown in a chart', async ({
   page,
   service,
 }) => {
   await openGoals(page)
-  await press(page, 'Add goal')
+  await clickInPanel(page, 'Add goal')
   await panel(page).getByRole('textbox', { name: 'Goal name' }).fill('Walk more')
   await panel(page).getByLabel('Tracking type', { exact: true }).selectOption('Number')
   const save = panel(page).getByRole('button', { name: 'Save goal' })
@@ -61,98 +61,98 @@ test('a goal is created only once after a lost response, and its readings are sh
 
   for (const hours of ['4', '10']) {
     await panel(page).getByLabel('Current value (hours outside)').fill(hours)
-    await press(page, 'Save update')
+    await clickInPanel(page, 'Save update')
     await expect(panel(page).getByLabel('Current value (hours outside)')).toHaveValue('')
   }
   await expect(
     panel(page).getByRole('img', { name: /2 readings. First 4, latest 10/ }),
   ).toBeVisible()
-  expect((await sent(service)).at(-1)?.data).toMatchObject({
+  expect((await getSentActions(service)).at(-1)?.data).toMatchObject({
     value: 10,
     note: 'Progress reported by you.',
   })
-  await press(page, 'All goals')
+  await clickInPanel(page, 'All goals')
   await expect(panel(page).getByRole('listitem').first()).toContainText('Walk more')
 })
 
-test('a progress note is kept after a conflict, and the next click saves it', async ({
+test('if someone else has changed a goal, a progress note isn’t lost and is saved by the next click', async ({
   page,
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   await note.fill('Two more are thinking about it.')
-  const { id, revision } = await goalOf(service, CUSTOMERS)
+  const { id, revision } = await findGoal(service, CUSTOMERS)
   await expect.poll(() => service.getRequests(`GET /api/goals/${id}`)).toHaveLength(1)
   await service.request(ACTIONS, {
     action: 'add_step',
     data: { goal_id: id, revision, title: 'Call' },
   })
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await expect(panel(page).getByRole('alert')).toContainText('Someone else has changed this')
   await expect(note).toHaveValue('Two more are thinking about it.')
   await expect(panel(page).getByText('Steps (1/3)')).toBeVisible()
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await expect(note).toHaveValue('')
-  await unfold(page, 'Update history')
+  await expandSection(page, 'Update history')
   await expect(panel(page).getByText('Two more are thinking about it.')).toBeVisible()
 })
 
-test('a goal that can’t be reloaded stays open, but one that was deleted leads back to the list', async ({
+test('a goal stays open if it can’t be reloaded, and closes if it was deleted', async ({
   page,
   service,
 }) => {
-  const { id } = await goalOf(service, CUSTOMERS)
+  const { id } = await findGoal(service, CUSTOMERS)
   const path = `GET /api/goals/${id}`
   await service.stageResponse(path, { status: 500 })
   await openGoal(page, CUSTOMERS)
   await expect(panel(page).getByRole('alert')).toBeVisible()
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   await note.fill('Still here')
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await expect(note).toHaveValue('')
-  await press(page, 'All goals')
+  await clickInPanel(page, 'All goals')
   await service.stageResponse(path, { status: 404, body: { message: 'This goal is gone.' } })
-  await press(page, CUSTOMERS)
+  await clickInPanel(page, CUSTOMERS)
   await expect(panel(page).getByRole('alert')).toContainText('This goal is gone.')
   await expect(panel(page).getByRole('tab', { name: 'Active' })).toBeVisible()
 })
 
-test('saving one change to a goal asks before discarding its other unsaved edits', async ({
+test('saving one part of a goal asks before discarding unsaved edits in its other parts', async ({
   page,
   service,
 }) => {
   const asked = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const step = panel(page).getByRole('textbox', { name: 'New step' })
   await step.fill('Print cards')
   await panel(page).getByRole('textbox', { name: 'Progress note' }).fill('Met a builder.')
   await expect(panel(page).getByRole('button', { name: 'Edit goal details' })).toBeDisabled()
-  await press(page, 'Save update')
-  await press(page, 'All goals')
-  expect(await sent(service)).toEqual([])
+  await clickInPanel(page, 'Save update')
+  await clickInPanel(page, 'All goals')
+  expect(await getSentActions(service)).toEqual([])
   await expect(step).toHaveValue('Print cards')
   answerDialogs(page, 'yes')
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await expect(step).toHaveValue('')
   expect(asked).toEqual([DISCARD_OTHERS, 'Discard your unsaved goal edits?', DISCARD_OTHERS])
-  await press(page, 'Close Goals')
+  await clickInPanel(page, 'Close Goals')
   await expect(panel(page)).toBeHidden()
   expect(asked).toHaveLength(3)
 })
 
-test('text typed while another change to a goal is being saved is kept', async ({
+test('text typed into a goal while another part of it is being saved is kept', async ({
   page,
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   const step = panel(page).getByRole('textbox', { name: 'New step' })
   await note.fill('Met a builder.')
   await service.stageResponse(ACTIONS, { hold: 'note' })
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await step.fill('Print cards')
   await service.release('note')
   await expect(note).toHaveValue('')
@@ -161,7 +161,7 @@ test('text typed while another change to a goal is being saved is kept', async (
   const asked = answerDialogs(page, 'yes')
   await note.fill('Met another.')
   await service.stageResponse(ACTIONS, { hold: 'note' })
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await typeDuringSave(note)
   await step.fill('Print cards and flyers')
   await service.release('note')
@@ -171,9 +171,9 @@ test('text typed while another change to a goal is being saved is kept', async (
 
   // A change that is being saved isn't discarded by the next save.
   await service.stageResponse(ACTIONS, { hold: 'step', status: 500 })
-  await press(page, 'Add step')
+  await clickInPanel(page, 'Add step')
   await note.fill('Met a third.')
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await service.release('step')
   await expect(note).toHaveValue('')
   await expect(step).toHaveValue('Print cards and flyers')
@@ -182,9 +182,9 @@ test('text typed while another change to a goal is being saved is kept', async (
   // Nor is it discarded by an earlier save, although the user had agreed to that.
   await note.fill('Met a fourth.')
   await service.stageResponse(ACTIONS, { hold: 'step' })
-  await press(page, 'Add step')
+  await clickInPanel(page, 'Add step')
   await typeDuringSave(step)
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await service.stageResponse(ACTIONS, { status: 500 })
   await service.release('step')
   await expect(panel(page).getByRole('alert')).toBeVisible()
@@ -193,13 +193,13 @@ test('text typed while another change to a goal is being saved is kept', async (
   expect(asked).toHaveLength(2)
 })
 
-test('several steps can be added one after another, with only one question about other edits', async ({
+test('adding several steps to a goal in quick succession asks only once about other unsaved edits', async ({
   page,
   service,
 }) => {
   const asked = answerDialogs(page, ['no', 'yes'])
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
   const before = await steps.count()
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
@@ -208,7 +208,7 @@ test('several steps can be added one after another, with only one question about
   await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
   await step.click()
   await page.keyboard.type('Call Ann\n')
-  expect(await sent(service)).toEqual([])
+  expect(await getSentActions(service)).toEqual([])
   await page.keyboard.type('\nPrint cards\nVisit Tom\nOr')
   await expect(step).toHaveValue('Or')
   expect(asked).toEqual(Array(2).fill(DISCARD_OTHERS))
@@ -233,12 +233,12 @@ test('several steps can be added one after another, with only one question about
   expect(asked).toEqual(Array(3).fill(DISCARD_OTHERS))
 })
 
-test('if one of several completed steps can’t be saved, the error names it', async ({
+test('if one of several completed steps of a goal can’t be saved, the error names it', async ({
   page,
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, {
     hold: 'first',
@@ -253,12 +253,12 @@ test('if one of several completed steps can’t be saved, the error names it', a
   await expect(steps.first()).not.toBeChecked()
 })
 
-test('a step that can be neither completed nor reopened is named only once in the error', async ({
+test('if completing and reopening a step of a goal both fail, the error names the step only once', async ({
   page,
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
   const refusal = { status: 500, body: { message: 'Not now.' } }
   await service.stageResponse(ACTIONS, { hold: 'first', ...refusal })
@@ -274,13 +274,13 @@ test('a step that can be neither completed nor reopened is named only once in th
   )
 })
 
-test('reloading the page asks about changes that are waiting to be saved, and each failure is reported once', async ({
+test('reloading the page asks for confirmation while steps of a goal are waiting to be saved', async ({
   page,
   service,
 }) => {
   const told = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, {
     hold: 'first',
@@ -290,11 +290,11 @@ test('reloading the page asks about changes that are waiting to be saved, and ea
   await clickImmediately(steps.last())
   await panel(page).getByRole('textbox', { name: 'New step' }).click()
   await page.keyboard.type('Call Ann\n')
-  await press(page, 'All goals')
+  await clickInPanel(page, 'All goals')
   const reload = () => page.evaluate(() => location.reload())
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
-  await expect.poll(() => sent(service)).toHaveLength(1)
+  await expect.poll(() => getSentActions(service)).toHaveLength(1)
   await service.stageResponse(ACTIONS, {
     hold: 'step',
     status: 500,
@@ -308,31 +308,31 @@ test('reloading the page asks about changes that are waiting to be saved, and ea
   await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not have been saved. Too late.'])
 })
 
-test('completed steps are saved after one whose response was lost, even if the goal was left', async ({
+test('several completed steps are all saved, even if one response is lost and the user has left the goal', async ({
   page,
   service,
 }) => {
   const told = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
   await clickImmediately(steps.first())
   await clickImmediately(steps.last())
-  await press(page, 'All goals')
+  await clickInPanel(page, 'All goals')
   await service.release('first')
-  await expect.poll(() => sent(service)).toHaveLength(2)
-  await press(page, CUSTOMERS)
+  await expect.poll(() => getSentActions(service)).toHaveLength(2)
+  await clickInPanel(page, CUSTOMERS)
   await expect(panel(page).getByText('Steps (1/2)')).toBeVisible()
   // The dialog waits until the user stops typing.
   await expect
     .poll(() => told)
     .toEqual([expect.stringMatching(/^Ask five customers .+: Quorvin could not be reached/)])
-  const { revision } = await goalOf(service, CUSTOMERS)
+  const { revision } = await findGoal(service, CUSTOMERS)
   expect(revision).toBe(3)
 })
 
-test('removing links in quick succession removes the ones that were clicked', async ({
+test('removing links from a goal in quick succession removes the ones that were clicked', async ({
   page,
   service,
 }) => {
@@ -340,13 +340,13 @@ test('removing links in quick succession removes the ones that were clicked', as
     const { items } = await service.request<{ items: { id: number }[] }>(
       `GET /api/goals/choices?kind=${kind}`,
     )
-    const { id: goal_id, revision } = await goalOf(service, CUSTOMERS)
+    const { id: goal_id, revision } = await findGoal(service, CUSTOMERS)
     const data = { goal_id, revision, kind, resource_id: String(items[0]?.id) }
     await service.request(ACTIONS, { action: 'link', data })
   }
-  const before = (await sent(service)).length
+  const before = (await getSentActions(service)).length
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Connections')
+  await expandSection(page, 'Connections')
   const links = panel(page).getByRole('button', { name: /^Remove link to/ })
   const read = () => links.evaluateAll((all) => all.map((it) => it.getAttribute('aria-label')))
   await expect(links).toHaveCount(3)
@@ -363,16 +363,16 @@ test('removing links in quick succession removes the ones that were clicked', as
   await service.release('first')
   await expect(panel(page).getByRole('alert')).toContainText('Not now.')
   await expect.poll(read).toEqual([first, third])
-  await expect.poll(() => sent(service)).toHaveLength(before + 2)
+  await expect.poll(() => getSentActions(service)).toHaveLength(before + 2)
 })
 
-test('support settings that are changed during a save are saved afterwards', async ({
+test('a goal’s support settings that are changed while they are being saved are saved afterwards', async ({
   page,
   service,
 }) => {
   const asked = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Check-ins')
+  await expandSection(page, 'Check-ins')
   await panel(page).getByLabel('Check-in preference').selectOption('briefings')
   const save = panel(page).getByRole('button', { name: 'Save support settings' })
   await service.stageResponse(ACTIONS, { hold: 'settings' })
@@ -380,18 +380,20 @@ test('support settings that are changed during a save are saved afterwards', asy
   await panel(page).getByRole('checkbox', { name: 'Suggestions' }).press('Space')
   await saveAgain()
   await service.release('settings')
-  await expect.poll(() => sent(service)).toHaveLength(2)
-  const [first, second] = (await sent(service)).map(({ data }) => data)
+  await expect.poll(() => getSentActions(service)).toHaveLength(2)
+  const [first, second] = (await getSentActions(service)).map(({ data }) => data)
   expect(first).toMatchObject({ mode: 'briefings', help: ['check_in'] })
   expect(second).toMatchObject({ mode: 'briefings', help: ['check_in', 'suggestions'] })
-  await press(page, 'All goals')
+  await clickInPanel(page, 'All goals')
   await expect(save).toBeHidden()
   expect(asked).toEqual([])
 })
 
-test('quiet hours can be selected by typing a time', async ({ page }) => {
+test('the quiet hours for a goal’s check-ins can be selected by typing a time', async ({
+  page,
+}) => {
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Check-ins')
+  await expandSection(page, 'Check-ins')
   await panel(page).getByLabel('Check-in preference').selectOption('scheduled')
   const start = panel(page).getByLabel('Quiet hours start')
   for (const [keys, hour] of [
@@ -406,12 +408,12 @@ test('quiet hours can be selected by typing a time', async ({ page }) => {
   }
 })
 
-test('nothing can be typed into a goal that is being deleted', async ({ page, service }) => {
+test('a goal is read-only while it is being deleted', async ({ page, service }) => {
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Steps (')
+  await expandSection(page, 'Steps (')
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   const question = panel(page).getByRole('group', { name: 'Delete goal' })
-  await press(page, 'Delete goal')
+  await clickInPanel(page, 'Delete goal')
   // The deletion isn't confirmed yet, and saving a completed step doesn't lock the fields.
   await service.stageResponse(ACTIONS, { hold: 'tick' })
   await panel(page).getByRole('checkbox', { name: 'Complete' }).first().press('Space')
@@ -422,7 +424,7 @@ test('nothing can be typed into a goal that is being deleted', async ({ page, se
   await service.release('tick')
   await expect(question.getByRole('button', { name: 'Cancel' })).toBeEnabled()
   await service.stageResponse(ACTIONS, { hold: 'deletion', status: 500 })
-  await press(page, 'Delete goal')
+  await clickInPanel(page, 'Delete goal')
   await note.focus()
   await page.keyboard.type('Too late')
   await expect(note).toHaveValue('')
@@ -433,11 +435,13 @@ test('nothing can be typed into a goal that is being deleted', async ({ page, se
   await expect(note).toHaveValue('Still here')
 })
 
-test('the instructions for a tool are kept when another tool is selected', async ({ page }) => {
+test('instructions for a goal’s tool are kept when the user selects another tool', async ({
+  page,
+}) => {
   await openGoal(page, CUSTOMERS)
-  await unfold(page, 'Connections')
-  await unfold(page, 'Tools & Research References')
-  await press(page, 'Browse available tools')
+  await expandSection(page, 'Connections')
+  await expandSection(page, 'Tools & Research References')
+  await clickInPanel(page, 'Browse available tools')
   const tool = panel(page).getByLabel('Tool', { exact: true })
   const use = panel(page).getByLabel('Use for this goal')
   const words = panel(page).getByRole('textbox', { name: 'How should this help your goal?' })
@@ -446,30 +450,30 @@ test('the instructions for a tool are kept when another tool is selected', async
   await words.fill('Tell me who hasn’t answered.')
   await tool.selectOption({ index: 2 })
   const asked = answerDialogs(page, 'no')
-  await press(page, 'All goals')
+  await clickInPanel(page, 'All goals')
   expect(asked).toEqual(['Discard your unsaved goal edits?'])
   await use.selectOption({ index: 1 })
   await expect(words).toHaveValue('Tell me who hasn’t answered.')
 })
 
-test('leaving a goal while it is being saved opens the list once it is saved', async ({
+test('leaving a goal during a save waits for the save, and then shows the list of goals', async ({
   page,
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
-  await press(page, 'Edit goal details')
+  await clickInPanel(page, 'Edit goal details')
   const name = panel(page).getByRole('textbox', { name: 'Goal name' })
   await name.fill('Win twelve customers')
   await service.stageResponse(ACTIONS, { hold: 'slow' })
-  await press(page, 'Save goal')
-  await press(page, 'All goals')
+  await clickInPanel(page, 'Save goal')
+  await clickInPanel(page, 'All goals')
   await expect(name).toBeVisible()
   await service.release('slow')
   await expect(panel(page).getByText('Goal saved.')).toBeVisible()
   await expect(panel(page).getByRole('button', { name: 'Add goal' })).toBeVisible()
 })
 
-test('a reading in a plan’s log counts for the goal, and plan and goal link to each other', async ({
+test('a goal includes the readings from the log of its plan, and the goal and the plan link to each other', async ({
   page,
 }) => {
   await openGoal(page, TRAINING)
@@ -481,9 +485,9 @@ test('a reading in a plan’s log counts for the goal, and plan and goal link to
   await reading.fill('')
   await expect(edit).toBeEnabled()
   await reading.fill('4')
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await expect(panel(page).getByText('9.5 hours').first()).toBeVisible()
-  await press(page, 'Open source Plan')
+  await clickInPanel(page, 'Open source Plan')
   const plans = page.getByRole('region', { name: 'Plans', exact: true })
   await expect(plans.getByText('Net change: 9.5 hours')).toBeVisible()
 
@@ -495,42 +499,45 @@ test('a reading in a plan’s log counts for the goal, and plan and goal link to
   expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
 })
 
-test('a reading whose response was lost is counted only once', async ({ page, service }) => {
+test('a goal’s reading is counted only once if it is saved again after a lost response', async ({
+  page,
+  service,
+}) => {
   await page.clock.install()
   await openGoal(page, TRAINING)
   const reading = panel(page).getByLabel('Reading to add to your Plan log')
   await reading.fill('4')
   await service.stageResponse(ACTIONS, { hold: 'reading', lose: true })
-  await press(page, 'Save update')
-  await press(page, 'All goals')
+  await clickInPanel(page, 'Save update')
+  await clickInPanel(page, 'All goals')
   await service.release('reading')
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await page.clock.fastForward('02:00')
   await expect(reading).toHaveValue('4')
-  await press(page, 'Save update')
+  await clickInPanel(page, 'Save update')
   await expect(reading).toHaveValue('')
   await expect(panel(page).getByText('9.5 hours').first()).toBeVisible()
-  const [first, second] = await sent(service)
+  const [first, second] = await getSentActions(service)
   expect(second?.client_request_id).toBe(first?.client_request_id)
 })
 
-test('if one related item can’t be created, the others are still created', async ({
+test('if one of several items related to a goal can’t be created, the others are still created', async ({
   page,
   service,
 }) => {
   await openGoal(page, 'Train two people to lead a crew')
-  await unfold(page, 'Connections')
-  await unfold(page, 'Create related work')
+  await expandSection(page, 'Connections')
+  await expandSection(page, 'Create related work')
   await panel(page).getByLabel('Create a Plan').check()
   await panel(page).getByLabel('Add Daily Task: Let them write the quote').check()
   await service.stageResponse('POST /api/goals/*/outputs/*/run', {
     status: 500,
     body: { message: 'The plan could not be made.' },
   })
-  await press(page, 'Create selected items')
+  await clickInPanel(page, 'Create selected items')
   await expect(panel(page).getByRole('alert')).toHaveText('The plan could not be made.')
   await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(1)
-  await press(page, 'Retry this item')
+  await clickInPanel(page, 'Retry this item')
   await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(2)
   const { plans } = await service.request<{ plans: { name: string }[] }>(
     'GET /api/plans?status_filter=all',
@@ -541,15 +548,15 @@ test('if one related item can’t be created, the others are still created', asy
 test('deleting a goal asks for confirmation and can be undone', async ({ page }) => {
   await openGoals(page)
   await panel(page).getByText(CUSTOMERS).hover()
-  await press(page, `Options for ${CUSTOMERS}`)
+  await clickInPanel(page, `Options for ${CUSTOMERS}`)
   await page.getByRole('menuitem', { name: `Delete ${CUSTOMERS}` }).click()
   await panel(page)
     .getByRole('group', { name: 'Delete goal' })
     .getByRole('button', { name: 'Delete goal' })
     .click()
-  await press(page, 'Restore goal')
+  await clickInPanel(page, 'Restore goal')
   await expect(panel(page).getByLabel('Status')).toHaveText('Active')
-  await press(page, 'All goals')
+  await clickInPanel(page, 'All goals')
   await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
 })
 
@@ -576,8 +583,8 @@ test('the goals panel is accessible', async ({ page }) => {
   await openGoals(page)
   await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
   await check()
-  await press(page, TRAINING)
+  await clickInPanel(page, TRAINING)
   for (const section of ['Steps (', 'Connections', 'Check-ins', 'Update history'])
-    await unfold(page, section)
+    await expandSection(page, section)
   await check()
 })

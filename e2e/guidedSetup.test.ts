@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, clickButton } from './user.ts'
 
-test('notes about the user become suggestions for profile fields, and don’t replace newer input', async ({
+test('pasted notes about the user become suggestions for profile fields, and never replace newer input', async ({
   page,
   service,
 }) => {
@@ -44,7 +44,10 @@ test('notes about the user become suggestions for profile fields, and don’t re
   await expect(page.getByText('People & Dates entry saved')).toBeVisible()
 })
 
-test('a price list becomes products, and no product is added twice', async ({ page, service }) => {
+test('a pasted price list becomes a company’s products, and no product is added twice', async ({
+  page,
+  service,
+}) => {
   const { company_id } = await service.request<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
   await page.getByRole('combobox', { name: 'Company section' }).selectOption('Products & Pricing')
@@ -66,7 +69,7 @@ test('a price list becomes products, and no product is added twice', async ({ pa
   await expect(page.getByRole('link', { name: 'Download product CSV' })).toBeVisible()
 })
 
-test('if two suggestions for the same field are selected, the first one is used', async ({
+test('if two suggestions for the same company field are selected, the first one is used', async ({
   page,
   service,
 }) => {
@@ -88,7 +91,7 @@ test('if two suggestions for the same field are selected, the first one is used'
   await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
 })
 
-test('a suggestion becomes a number in a number field, and shows an error if the form has no such field', async ({
+test('a suggestion can fill in a number field of the profile, and shows an error if its field doesn’t exist', async ({
   page,
   service,
 }) => {

@@ -17,7 +17,9 @@ test('a video tutorial can be searched and played', async ({ page }) => {
   await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(1)
 })
 
-test('the model picker opens only its own tutorial', async ({ page }) => {
+test('“Learn about models” in the model menu opens only the tutorial about models', async ({
+  page,
+}) => {
   await page.goto('/')
   await clickButton(page, 'Open tools and settings')
   const section = page.getByRole('button', { name: 'MODELS', exact: true })
@@ -29,7 +31,9 @@ test('the model picker opens only its own tutorial', async ({ page }) => {
   await expect(panel.getByRole('combobox', { name: 'Video category' })).toHaveValue('all')
 })
 
-test('answers of the FAQ open in place, and link to the help guide', async ({ page }) => {
+test('clicking a question in the FAQ expands its answer, which links to the help guide', async ({
+  page,
+}) => {
   await page.goto('/?openFaq=1')
   const panel = page.getByRole('region', { name: 'Frequently Asked Questions' })
   await clickButton(panel, 'How should I phrase a request?')
@@ -48,7 +52,7 @@ test('answers of the FAQ open in place, and link to the help guide', async ({ pa
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('the privacy policy has collapsible sections, and its date is behind a button', async ({
+  test('the sections of the privacy policy can be collapsed, and a button shows its date', async ({
     page,
   }) => {
     await page.goto('/?openPrivacy=1')

@@ -8,16 +8,16 @@ const card = (page: Page, name: string) =>
 const row = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name} (Connected|Needs attention)`) })
 
-async function openToAdd(page: Page) {
+async function openAddIntegrations(page: Page) {
   await page.goto('/?openIntegrations=1')
   await page.getByRole('tab', { name: 'Add Integrations' }).click()
 }
 
-test('an integration can be connected with its keys, which stay in the form until they are accepted', async ({
+test('an integration can be connected with its API keys, which stay in the form if they are rejected', async ({
   page,
   service,
 }) => {
-  await openToAdd(page)
+  await openAddIntegrations(page)
   await clickButton(page, 'Connect Confluence')
   const dialog = page.getByRole('dialog', { name: 'Connect Confluence' })
   await page.keyboard.type('brightwater.example')
@@ -55,7 +55,10 @@ test('an integration can be connected with its keys, which stay in the form unti
   await expect(page.getByText('Confluence is connected.')).toBeHidden()
 })
 
-test('a broken integration shows the reason and can be reconnected', async ({ page, service }) => {
+test('an integration that has stopped working shows the reason and can be reconnected', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openIntegrations=1')
   const paymo = row(page, 'Paymo')
   await paymo.click()
@@ -94,8 +97,10 @@ test('a broken integration shows the reason and can be reconnected', async ({ pa
   expect(await service.getRequests('GET /api/integrations/slack/details')).toHaveLength(1)
 })
 
-test('QuickBooks is connected on its own page, which leads back to the app', async ({ page }) => {
-  await openToAdd(page)
+test('QuickBooks is connected on a separate page, which then returns to the app', async ({
+  page,
+}) => {
+  await openAddIntegrations(page)
   await card(page, 'QuickBooks').getByRole('button', { name: 'Reauthorize' }).click()
   await clickButton(page, 'Connect QuickBooks')
   await expect(page).toHaveURL(/connect\?environment=production&return_path=%2Fv2%2Fchat%3Fopen/)
@@ -120,9 +125,9 @@ test('QuickBooks is connected on its own page, which leads back to the app', asy
   await expect(page.getByText('Call 555')).toBeHidden()
 })
 
-test('PayPal can be connected, and its webhook set up', async ({ page, service }) => {
+test('PayPal can be connected, and its webhook can be set up', async ({ page, service }) => {
   answerDialogs(page, 'yes')
-  await openToAdd(page)
+  await openAddIntegrations(page)
   await card(page, 'PayPal').getByRole('button', { name: 'Disconnect' }).click()
   await card(page, 'PayPal').getByRole('button', { name: 'Connect' }).click()
   const dialog = page.getByRole('dialog', { name: 'Connect PayPal' })
@@ -151,7 +156,7 @@ test('PayPal can be connected, and its webhook set up', async ({ page, service }
 
 test('“Skip for now” discards a typed PayPal webhook ID without asking', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
-  await openToAdd(page)
+  await openAddIntegrations(page)
   const openSetup = () =>
     card(page, 'PayPal').getByRole('button', { name: 'Webhook setup' }).click()
   await openSetup()
@@ -164,8 +169,11 @@ test('“Skip for now” discards a typed PayPal webhook ID without asking', asy
   expect(questions).toEqual([])
 })
 
-test('quick changes to finance settings are saved one after another', async ({ page, service }) => {
-  await openToAdd(page)
+test('finance settings that are changed in quick succession are saved one after another', async ({
+  page,
+  service,
+}) => {
+  await openAddIntegrations(page)
   const bridge = page.getByRole('region', { name: 'Expense Tracker bridge for QuickBooks' })
   const route = 'POST /integrations/finance/quickbooks/expense-settings'
   await service.stageResponse(route, { hold: 'first' })
@@ -190,11 +198,11 @@ test('quick changes to finance settings are saved one after another', async ({ p
   })
 })
 
-test('a rejected finance setting is reported, even if the user has switched tabs', async ({
+test('a finance setting that can’t be saved shows an error, even if the user has switched tabs', async ({
   page,
   service,
 }) => {
-  await openToAdd(page)
+  await openAddIntegrations(page)
   const bridge = page.getByRole('region', { name: 'Expense Tracker bridge for QuickBooks' })
   const panel = page.getByRole('region', { name: 'Integrations', exact: true })
   await service.stageResponse('POST /integrations/finance/quickbooks/expense-settings', {
@@ -254,7 +262,7 @@ test('JobNimbus is disconnected only after a confirmation, and stays connected i
     expect(question).toContain('Disconnect JobNimbus for Quorvin account 1?')
 })
 
-test('closing the panel before JobNimbus asks for confirmation keeps it connected', async ({
+test('closing Integrations before the confirmation to disconnect JobNimbus appears keeps it connected', async ({
   page,
   service,
 }) => {
@@ -294,7 +302,10 @@ test('if an integration can’t be disconnected after the panel was closed, a di
   await expect.poll(() => told.at(-1)).toBe('Slack: It is busy.')
 })
 
-test('a success message replaces an earlier error', async ({ page, service }) => {
+test('the success message of an integration replaces an earlier error', async ({
+  page,
+  service,
+}) => {
   answerDialogs(page, 'yes')
   await page.goto('/?openIntegrations=1')
   const actions = (name: string) => page.getByRole('listitem').filter({ has: row(page, name) })
@@ -330,7 +341,7 @@ test('a success message replaces an earlier error', async ({ page, service }) =>
 })
 
 test('Zoho People can be disconnected and reconnected', async ({ page, service }) => {
-  await openToAdd(page)
+  await openAddIntegrations(page)
   const people = card(page, 'Zoho People')
   await people.getByRole('button', { name: 'Disconnect' }).click()
   await people.getByRole('button', { name: 'Disconnect account' }).click()
@@ -359,14 +370,17 @@ test('staff members are told that only administrators can connect company integr
   service,
 }) => {
   await service.signIn({ user: { id: 12 } })
-  await openToAdd(page)
+  await openAddIntegrations(page)
   const answer = 'Ask an administrator to connect it.'
   await expect(card(page, 'Confluence')).toContainText(answer)
   await expect(card(page, 'Google Calendar').getByRole('button', { name: 'Connect' })).toBeVisible()
   await expect(card(page, 'Google Calendar')).not.toContainText(answer)
 })
 
-test('an icon from the service is sanitized', async ({ page, service }) => {
+test('the icon of an integration can’t run scripts or load external images', async ({
+  page,
+  service,
+}) => {
   const drawing = `<svg viewBox="0 0 9 9" onload="document.title='hurt'"><path d="M1 1h7v7H1z"/>
     <script>document.title = 'hurt'</script><image href="/hurt.png"/></svg>
     <img src="/hurt.png" onerror="document.title='hurt'">`
@@ -387,7 +401,7 @@ test('an icon from the service is sanitized', async ({ page, service }) => {
   expect(await page.title()).not.toBe('hurt')
 })
 
-test('typing in a form doesn’t re-render a list of eighty integrations', async ({
+test('typing in the form of an integration doesn’t re-render the list, even with eighty integrations', async ({
   page,
   service,
 }) => {
@@ -403,7 +417,7 @@ test('typing in a form doesn’t re-render a list of eighty integrations', async
     },
   })
   await watchRenders(page)
-  await openToAdd(page)
+  await openAddIntegrations(page)
   await expect(card(page, 'Service 79')).toBeVisible()
   await card(page, 'Jira').getByRole('button', { name: 'Connect' }).click()
   await page.keyboard.press('b')

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
 import { answerDialogs } from './user.ts'
 
-test('a list can load more rows, change pages and be searched', async ({ page, kit }) => {
+test('a list can show more rows, switch between pages and be searched', async ({ page, kit }) => {
   await kit.open('data')
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   await page.getByRole('button', { name: 'Show more' }).click()
@@ -27,7 +27,7 @@ test('a list can load more rows, change pages and be searched', async ({ page, k
   await expect(rows.first()).toContainText('Milton Street 2')
 })
 
-test('a new search doesn’t wait for a pending page of the previous one', async ({ page, kit }) => {
+test('a new search doesn’t wait for more results of the previous search', async ({ page, kit }) => {
   await kit.open('data')
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   const more = page.getByRole('button', { name: 'Show more' })
@@ -41,7 +41,7 @@ test('a new search doesn’t wait for a pending page of the previous one', async
   await expect(rows).toHaveCount(10)
 })
 
-test('a clock runs while there is something to measure', async ({ page, kit }) => {
+test('a timer counts from “Start work” until “Stop work”', async ({ page, kit }) => {
   await page.clock.install()
   await kit.open('data')
   const time = page.getByRole('status', { name: 'Time worked' })
@@ -53,7 +53,10 @@ test('a clock runs while there is something to measure', async ({ page, kit }) =
   await expect(time).toHaveText('Not started')
 })
 
-test('a draft is restored after a reload, until it is discarded', async ({ page, kit }) => {
+test('unsaved text in a field is restored after a reload, unless it was discarded', async ({
+  page,
+  kit,
+}) => {
   await kit.open('data')
   const letter = page.getByLabel('Letter')
   await letter.fill('Dear Dana')
@@ -108,7 +111,7 @@ test('a record can be added, edited in place and deleted after a confirmation', 
   await expect(rows).toHaveCount(2)
 })
 
-test('editing or deleting a row by keyboard keeps the focus at its place in the list', async ({
+test('after a row is edited or deleted by keyboard, the focus stays at the same place in the list', async ({
   page,
   kit,
 }) => {
@@ -123,7 +126,7 @@ test('editing or deleting a row by keyboard keeps the focus at its place in the 
   await expect(page.getByRole('button', { name: 'Edit Roof ladder' })).toBeFocused()
 })
 
-test('a month without records isn’t shown as an unused tool, and a search without results can be cleared', async ({
+test('a month without records says so instead of introducing the tool, and a search without results can be cleared', async ({
   page,
   kit,
 }) => {
@@ -148,7 +151,7 @@ async function failToShowMore(page: Page) {
   return rows
 }
 
-test('the error of a page that couldn’t be loaded disappears once the list loads', async ({
+test('if “Show more” has failed, its error disappears once the list loads successfully', async ({
   page,
   kit,
 }) => {
@@ -160,7 +163,7 @@ test('the error of a page that couldn’t be loaded disappears once the list loa
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
-test('the error of a page that couldn’t be loaded disappears with the next search', async ({
+test('if “Show more” has failed, its error disappears with the next search', async ({
   page,
   kit,
 }) => {
@@ -172,7 +175,7 @@ test('the error of a page that couldn’t be loaded disappears with the next sea
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
-test('a change that is being saved is shown only on its own record', async ({ page, kit }) => {
+test('an unsaved change to one record never appears on another record', async ({ page, kit }) => {
   await kit.open('data')
   const bigVan = page.getByLabel('Big van is washed')
   const smallVan = page.getByLabel('Small van is washed')
@@ -188,7 +191,7 @@ test('a change that is being saved is shown only on its own record', async ({ pa
   await expect(bigVan).toBeChecked()
 })
 
-test('a field that was typed back to its saved value shows later changes to the record', async ({
+test('a field whose edit was undone by typing shows a colleague’s later change', async ({
   page,
   kit,
 }) => {
@@ -205,10 +208,10 @@ test('a field that was typed back to its saved value shows later changes to the 
 })
 
 for (const [when, steps] of [
-  ['before a save arrives', ['A colleague changes the driver', 'The save arrives']],
-  ['before its answer does', ['The save arrives', 'A colleague changes the driver']],
+  ['before the save reaches the service', ['A colleague changes the driver', 'The save arrives']],
+  ['before the response arrives', ['The save arrives', 'A colleague changes the driver']],
 ] as const)
-  test(`saved values stay visible if a colleague changes the record (${when})`, async ({
+  test(`a saved field keeps its new value if a colleague changes the same record ${when}`, async ({
     page,
     kit,
   }) => {
@@ -228,7 +231,7 @@ for (const [when, steps] of [
     }
   })
 
-test('a list loads more rows before its end is reached, and waits for a click after an error', async ({
+test('a list loads more rows while scrolling, and after an error only if the user clicks “Try again”', async ({
   page,
   kit,
 }) => {
@@ -252,7 +255,7 @@ test('a list loads more rows before its end is reached, and waits for a click af
   await expect(receipts.getByRole('alert')).toBeHidden()
 })
 
-test('the phone app opens a sign-in page next to the app, and reports only once that the user is back', async ({
+test('the phone app opens a sign-in page in the browser, and is notified exactly once when the user returns', async ({
   page,
   kit,
 }) => {
@@ -281,7 +284,7 @@ test('the phone app opens a sign-in page next to the app, and reports only once 
   await expect(back).toHaveText('Back from the bank (1)')
 })
 
-test('the current month changes to the next one at midnight, but another selected month stays', async ({
+test('the selected month changes at midnight on its last day, unless the user has selected another month', async ({
   page,
   kit,
 }) => {
@@ -301,7 +304,7 @@ test('the current month changes to the next one at midnight, but another selecte
   await expect(month('March 2027')).toBeVisible()
 })
 
-test('the date of an empty form follows the current day, but stays once something is typed', async ({
+test('the date in an unused form changes at midnight, but not once the user has typed something', async ({
   page,
   kit,
 }) => {

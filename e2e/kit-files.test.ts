@@ -1,11 +1,11 @@
 import { expect, test } from './kit.ts'
 
-test('another tool can use an image from My Files as if it came from the device', async ({
+test('an image from My Files can be used in another tool like an image from the device', async ({
   page,
   kit,
   service,
 }) => {
-  await kit.withService()
+  await kit.connectToService()
   await kit.open('picker')
   const open = page.getByRole('button', { name: 'Choose from Quorvin Files' })
   await open.click()
@@ -35,11 +35,11 @@ test('another tool can use an image from My Files as if it came from the device'
   await expect(page.getByLabel('Chosen image')).toHaveText(/^library-\d+\.(png|jpg|webp)$/)
 })
 
-test('the search field of a dialog doesn’t move when there are fewer results', async ({
+test('the search field in the file dialog doesn’t move when the search has fewer results', async ({
   page,
   kit,
 }) => {
-  await kit.withService()
+  await kit.connectToService()
   await kit.open('picker')
   await page.getByRole('button', { name: 'Choose from Quorvin Files' }).click()
   await expect(page.getByRole('button', { name: /^Use image: / }).first()).toBeVisible()

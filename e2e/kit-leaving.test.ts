@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
 import { answerDialogs, clickButton } from './user.ts'
 
-test('closing a panel asks about unsaved input, but not after “Cancel” or “Save”', async ({
+test('closing a panel asks about unsaved input, but not after the form was canceled or saved', async ({
   page,
   kit,
 }) => {
@@ -51,7 +51,10 @@ test('closing a panel asks about unsaved input, but not after “Cancel” or �
 
 const REFUSED = 'Your last changes may not have been saved. The van is on the road.'
 
-/** Opens the list of trips and a sign. Only one of them is open at a time. */
+/**
+ * Opens the gallery's example with trips and a sign, which replace each other. Returns helpers for
+ * it.
+ */
 async function openTrips(page: Page, kit: Kit) {
   const told = answerDialogs(page, 'no')
   await kit.open('leaving')
@@ -69,7 +72,7 @@ async function openTrips(page: Page, kit: Kit) {
   }
 }
 
-test('leaving a form waits for the response to its save, and is canceled if the save fails', async ({
+test('going back from a form waits for its pending save, and the form stays open if the save fails', async ({
   page,
   kit,
 }) => {
@@ -96,7 +99,10 @@ test('leaving a form waits for the response to its save, and is canceled if the 
   expect(told).toEqual([])
 })
 
-test('leaving a form asks about text typed during its save', async ({ page, kit }) => {
+test('going back from a form asks about text that was typed during its save', async ({
+  page,
+  kit,
+}) => {
   const { told, report, open, back, send } = await openTrips(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'Done')
@@ -112,7 +118,7 @@ test('leaving a form asks about text typed during its save', async ({ page, kit 
   expect(told).toEqual(['Discard it?'])
 })
 
-test('after a long wait, the user can leave without the response, and a dialog reports a failure', async ({
+test('if a save takes long, the user can leave the form without waiting, and a dialog reports a later failure', async ({
   page,
   kit,
 }) => {
@@ -135,7 +141,7 @@ for (const [name, save, told] of [
   ['Change the driver', 'Save', [REFUSED]],
   ['Sell the old van', 'Sell it', []],
 ] as const)
-  test(`a dialog whose request hangs can be left without waiting: ${name}`, async ({
+  test(`if a request takes long, its dialog “${name}” can be closed without waiting`, async ({
     page,
     kit,
   }) => {
@@ -168,7 +174,10 @@ for (const [name, save, told] of [
     await expect.poll(() => heard).toEqual(told)
   })
 
-test('a late response closes only its own dialog, not the next one', async ({ page, kit }) => {
+test('a response that arrives after its dialog was closed doesn’t close the next dialog', async ({
+  page,
+  kit,
+}) => {
   await page.clock.install()
   await kit.open('leaving')
   const dialog = page.getByRole('dialog')
@@ -184,7 +193,7 @@ test('a late response closes only its own dialog, not the next one', async ({ pa
   await expect(dialog.getByLabel('Driver')).toHaveValue('Leila')
 })
 
-test('leaving asks about unsaved input in any kind of field, and waits for its save', async ({
+test('leaving also asks about unsaved input that isn’t part of a form, and waits for its save', async ({
   page,
   kit,
 }) => {
@@ -205,7 +214,7 @@ test('leaving asks about unsaved input in any kind of field, and waits for its s
   expect(told).toEqual([])
 })
 
-test('text that the panel keeps is restored when the user returns, until it is saved', async ({
+test('an unsaved note that the panel keeps for later is restored when the user returns', async ({
   page,
   kit,
 }) => {
@@ -225,7 +234,7 @@ test('text that the panel keeps is restored when the user returns, until it is s
   expect(told).toEqual([])
 })
 
-test('a test fails if a form with unsaved input is removed without asking', async ({
+test('browser tests fail if the app removes a form with unsaved input without asking', async ({
   page,
   kit,
 }) => {

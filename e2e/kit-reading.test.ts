@@ -3,11 +3,11 @@ import { expect, test, type Kit } from './kit.ts'
 
 type Reading = typeof import('../src/kit/context/captureDom.ts')
 
-test('the captured text contains what the user can read, except for private parts', async ({
+test('the assistant receives the visible text of a page, except for private parts', async ({
   page,
   kit,
 }) => {
-  const reading = await show(
+  const reading = await showHtml(
     page,
     kit,
     `<p>Three quotes</p>
@@ -25,7 +25,7 @@ test('the captured text contains what the user can read, except for private part
   })
 })
 
-test('the captured text of a table is the same as that of its cards on a phone', async ({
+test('the assistant receives the same text from a table as from its cards on a phone', async ({
   page,
   kit,
 }) => {
@@ -40,11 +40,11 @@ test('the captured text of a table is the same as that of its cards on a phone',
   expect(await read()).toBe(text)
 })
 
-test('a long captured text is cut at its limit, but never within a character', async ({
+test('long text for the assistant is cut off at its limit, but never within a character', async ({
   page,
   kit,
 }) => {
-  const reading = await show(page, kit, '<p>four</p><p>abc🙂</p><p>more</p>')
+  const reading = await showHtml(page, kit, '<p>four</p><p>abc🙂</p><p>more</p>')
   const cut = (limit: number) =>
     reading.evaluate((kit, most) => kit.captureVisibleText(document.body, most), limit)
   expect(await cut(9)).toEqual({ text: 'four\nabc', truncated: true })
@@ -52,11 +52,11 @@ test('a long captured text is cut at its limit, but never within a character', a
   expect(await cut(100)).toEqual({ text: 'four\nabc🙂\nmore', truncated: false })
 })
 
-test('marked fields are captured with their labels, starting with the ones in view', async ({
+test('the assistant receives the marked fields with their labels, starting with those in the viewport', async ({
   page,
   kit,
 }) => {
-  const reading = await show(
+  const reading = await showHtml(
     page,
     kit,
     `<div style="height: 60px; overflow: auto">
@@ -107,11 +107,11 @@ test('marked fields are captured with their labels, starting with the ones in vi
   ])
 })
 
-test('headings, tabs and buttons are captured to describe where the user is', async ({
+test('the assistant receives the headings, tabs and buttons that show where the user is', async ({
   page,
   kit,
 }) => {
-  const reading = await show(
+  const reading = await showHtml(
     page,
     kit,
     `<h2>Quotes</h2><h5>Small</h5>
@@ -133,16 +133,20 @@ test('headings, tabs and buttons are captured to describe where the user is', as
   ])
 })
 
-test('the text of a private panel isn’t captured, but its fields and navigation are', async ({
+test('the assistant doesn’t receive the text of a private panel, only its fields and navigation', async ({
   page,
   kit,
 }) => {
-  await show(page, kit, '<h2>Matters</h2><p>Dana vs. Milton</p><input data-panel-field="search">')
+  await showHtml(
+    page,
+    kit,
+    '<h2>Matters</h2><p>Dana vs. Milton</p><input data-panel-field="search">',
+  )
   const report = await kit.load<typeof import('../src/kit/context/report.ts')>('context/report.ts')
   const read = (panel: string, privateContent = false) =>
     report.evaluate(
-      ({ capturePanel, reportPanel }, subject) =>
-        capturePanel(reportPanel(subject, [], false), subject, document.body),
+      ({ capturePanel, buildPanelReport }, subject) =>
+        capturePanel(buildPanelReport(subject, [], false), subject, document.body),
       { panel, surface: 'panel', selected: {}, privateContent },
     )
   const open = { content_withheld: false, visible_text: 'Matters\nDana vs. Milton' }
@@ -153,8 +157,11 @@ test('the text of a private panel isn’t captured, but its fields and navigatio
   expect(await read('clio_workspace')).toMatchObject({ ...withheld, ...rest })
 })
 
-test('captured lists end at their limits', async ({ page, kit }) => {
-  const reading = await show(
+test('the assistant receives only a limited number of buttons and fields', async ({
+  page,
+  kit,
+}) => {
+  const reading = await showHtml(
     page,
     kit,
     '<button>Row</button><input data-panel-field="x">'.repeat(121),
@@ -166,7 +173,7 @@ test('captured lists end at their limits', async ({ page, kit }) => {
   expect(counts).toEqual([120, true, 100])
 })
 
-async function show(page: Page, kit: Kit, html: string) {
+async function showHtml(page: Page, kit: Kit, html: string) {
   await kit.open()
   await page.evaluate((content) => (document.body.innerHTML = content), html)
   return kit.load<Reading>('context/captureDom.ts')

@@ -2,20 +2,20 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const notice = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text })
+const toast = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text })
 
-async function boxOf(element: Locator) {
+async function getEdges(element: Locator) {
   const { x, y, width, height } = (await element.boundingBox())!
   return { left: x, top: y, right: x + width, bottom: y + height }
 }
 
 /** Returns whether the two elements overlap. */
-async function overlap(one: Locator, other: Locator) {
-  const [a, b] = [await boxOf(one), await boxOf(other)]
+async function doOverlap(one: Locator, other: Locator) {
+  const [a, b] = [await getEdges(one), await getEdges(other)]
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
 }
 
-test('a notice doesn’t move the page, so both clicks of a double click hit the same button', async ({
+test('a toast doesn’t move the page, so both clicks of a double click hit the same button', async ({
   page,
   kit,
 }) => {
@@ -23,28 +23,28 @@ test('a notice doesn’t move the page, so both clicks of a double click hit the
   await kit.open('toasts')
   const last = button(page, 'Add Part 30')
   await last.scrollIntoViewIfNeeded()
-  const before = await boxOf(last)
+  const before = await getEdges(last)
   await page.clock.pauseAt(Date.now() + 10_000)
   await last.dblclick()
   await page.clock.runFor(500)
   const row = page.getByRole('listitem').filter({ has: last })
   await expect(row).toContainText('2')
-  const told = notice(page, 'Added Part 30.')
+  const told = toast(page, 'Added Part 30.')
   await expect(told).toBeInViewport({ ratio: 1 })
-  expect(await boxOf(last)).toEqual(before)
-  expect(await overlap(told, last)).toBe(false)
+  expect(await getEdges(last)).toEqual(before)
+  expect(await doOverlap(told, last)).toBe(false)
 
-  // The notice stays while the pointer is over it, and then disappears automatically.
+  // The toast stays while the pointer is over it, and then disappears automatically.
   await told.hover()
   await page.clock.runFor(3000)
   await expect(told).toBeVisible()
   await page.mouse.move(0, 0)
   await page.clock.runFor(3000)
   await expect(told).toBeHidden()
-  expect(await boxOf(last)).toEqual(before)
+  expect(await getEdges(last)).toEqual(before)
 })
 
-test('a notice disappears with the next click, but one about omitted content stays until it is dismissed', async ({
+test('a toast disappears with the next click, but a warning about omitted pictures stays until it is dismissed', async ({
   page,
   kit,
 }) => {
@@ -55,12 +55,12 @@ test('a notice disappears with the next click, but one about omitted content sta
   await button(page, 'Copy').click()
   await expect(refusal).toBeHidden()
   await button(page, 'Add Part 1').click()
-  await expect(notice(page, 'Added Part 1.')).toBeVisible()
-  const leftOut = notice(page, 'Two pictures were left out.')
+  await expect(toast(page, 'Added Part 1.')).toBeVisible()
+  const leftOut = toast(page, 'Two pictures were left out.')
   await expect(leftOut).toBeVisible()
 
   await button(page, 'Write a note').click()
-  await expect(notice(page, 'Added Part 1.')).toBeHidden()
+  await expect(toast(page, 'Added Part 1.')).toBeHidden()
   await leftOut.getByRole('button', { name: 'Dismiss' }).click()
   await expect(leftOut).toBeHidden()
 })
@@ -69,33 +69,30 @@ for (const [name, size] of Object.entries({
   desktop: { width: 1400, height: 900 },
   'a phone': { width: 390, height: 844 },
 }))
-  test(`a notice covers neither the field in use nor the buttons of a form, on ${name}`, async ({
+  test(`on ${name}, a toast covers neither the focused field nor the buttons of its form`, async ({
     page,
     kit,
   }) => {
     await page.setViewportSize(size)
     await kit.open('toasts')
     await button(page, 'Copy').click()
-    const told = notice(page, 'Two pictures were left out.')
+    const told = toast(page, 'Two pictures were left out.')
     await button(page, 'Write a note').click()
     for (const label of ['To', 'Note', 'Greeting']) {
       const field = page.getByLabel(label, { exact: true })
       await field.fill('Dana')
-      await expect.poll(() => overlap(told, field)).toBe(false)
-      expect(await overlap(told, button(page, 'Save'))).toBe(false)
+      await expect.poll(() => doOverlap(told, field)).toBe(false)
+      expect(await doOverlap(told, button(page, 'Save'))).toBe(false)
     }
 
-    // A button in a notice works, although the click removes the notice.
+    // A button in a toast works, although any click removes the toast.
     await button(page, 'Save').click()
     await button(page, 'Show it').click()
     await expect(page.getByRole('list', { name: 'Parts' })).toBeVisible()
-    await expect(notice(page, 'The note is saved.')).toBeHidden()
+    await expect(toast(page, 'The note is saved.')).toBeHidden()
   })
 
-test('screen readers announce a notice only once, because its live region exists beforehand', async ({
-  page,
-  kit,
-}) => {
+test('screen readers announce each toast exactly once', async ({ page, kit }) => {
   await page.clock.install()
   await kit.open('toasts')
   await page.clock.runFor(500)

@@ -6,17 +6,17 @@ const STALE =
   'New information is available. Finish or cancel your edit to refresh; your draft is preserved.'
 const FAILED = 'The latest information could not be loaded. Reopen this panel to try again.'
 
-test('a panel shows changes made by others, but not while the user is editing', async ({
+test('a panel shows changes made by others, but not while the user is editing something in it', async ({
   page,
   kit,
 }) => {
   await kit.open('workspace')
-  await announce(page)
+  await addAsColleague(page)
   await expect(appointments(page)).toHaveCount(3)
 
   const draft = page.getByLabel('New appointment')
   await draft.fill('Call Dana')
-  await announce(page)
+  await addAsColleague(page)
   await expect(page.getByRole('status')).toHaveText(STALE)
   await expect(appointments(page)).toHaveCount(3)
   await expect(draft).toHaveValue('Call Dana')
@@ -30,7 +30,10 @@ test.describe('during a click', () => {
   test.use({ hasTouch: true })
 
   for (const by of ['click', 'tap'] as const)
-    test(`updates don’t move the target of a ${by}`, async ({ page, kit }) => {
+    test(`new data that arrives during a ${by} doesn’t move the button under the pointer`, async ({
+      page,
+      kit,
+    }) => {
       await kit.open('workspace')
       await expect(appointments(page)).toHaveCount(2)
       await page.getByLabel('New appointment').fill('Call Dana')
@@ -42,7 +45,10 @@ test.describe('during a click', () => {
       await expect(page.getByRole('status')).toHaveText(STALE)
     })
 
-  test('updates still arrive after a drag, which ends without a click', async ({ page, kit }) => {
+  test('a panel still shows new data after the user has selected text by dragging', async ({
+    page,
+    kit,
+  }) => {
     await kit.open('workspace')
     const draft = page.getByLabel('New appointment')
     await draft.fill('Call Dana')
@@ -57,19 +63,25 @@ test.describe('during a click', () => {
   })
 })
 
-test('a failed refresh shows a message and keeps the old data', async ({ page, kit }) => {
+test('if refreshing a panel fails, it shows a message and keeps its old data', async ({
+  page,
+  kit,
+}) => {
   await kit.open('workspace')
   await page.getByLabel('The service is down').check()
-  await announce(page)
+  await addAsColleague(page)
   await expect(page.getByRole('status')).toHaveText(FAILED)
   await expect(appointments(page)).toHaveCount(2)
   await page.getByLabel('The service is down').uncheck()
-  await announce(page)
+  await addAsColleague(page)
   await expect(page.getByRole('status')).toHaveCount(0)
   await expect(appointments(page)).toHaveCount(4)
 })
 
-test('a hidden panel loads nothing, and reloads when it is shown again', async ({ page, kit }) => {
+test('a hidden panel doesn’t load anything, and reloads when it is shown again', async ({
+  page,
+  kit,
+}) => {
   await kit.open('workspace')
   const vans = page.getByRole('list', { name: 'Vans' }).getByRole('listitem')
   const isOpen = page.getByLabel('The panel is open')
@@ -88,7 +100,7 @@ test('the message about a failed refresh disappears when the user reloads the da
 }) => {
   await kit.open('workspace')
   await page.getByLabel('The service is down').check()
-  await announce(page)
+  await addAsColleague(page)
   await expect(page.getByRole('status')).toHaveText(FAILED)
   await page.getByLabel('The service is down').uncheck()
   await clickButton(page, 'Refresh')
@@ -96,7 +108,7 @@ test('the message about a failed refresh disappears when the user reloads the da
   await expect(page.getByRole('status')).toHaveCount(0)
 })
 
-test('a refresh restores the scroll position, except for a list that the user is scrolling', async ({
+test('refreshing a panel restores its scroll position, except for a list that the user is scrolling', async ({
   kit,
 }) => {
   await kit.open()
@@ -126,13 +138,13 @@ test('a refresh restores the scroll position, except for a list that the user is
 })
 
 for (const [change, order, stays] of [
-  ['others come in above', 'x y a b c d e f g h i', 'e'],
-  ['others go', 'c d e f g h i', 'e'],
-  ['it has gone itself', 'x a b c d f g h i', 'd'],
-  ['it has moved to the top', 'x e a b c d f g h i', 'd'],
-  ['another has moved to the top', 'i a b c d e f g h', 'e'],
+  ['rows were added above them', 'x y a b c d e f g h i', 'e'],
+  ['rows above them were removed', 'c d e f g h i', 'e'],
+  ['one of them was removed', 'x a b c d f g h i', 'd'],
+  ['one of them has moved to the top', 'x e a b c d f g h i', 'd'],
+  ['a row below them has moved to the top', 'i a b c d e f g h', 'e'],
 ] as const)
-  test(`the row in the middle stays in view when ${change}`, async ({ kit }) => {
+  test(`refreshing a list doesn’t move the rows in view if ${change}`, async ({ kit }) => {
     await kit.open()
     const file = 'context/rememberRowPosition.ts'
     const rows = await kit.load<typeof import('../src/kit/context/rememberRowPosition.ts')>(file)
@@ -165,7 +177,9 @@ for (const [change, order, stays] of [
     expect(Math.abs(moved)).toBeLessThanOrEqual(1)
   })
 
-test('an entry of a nested list stays in view, even while its menu is open', async ({ kit }) => {
+test('new rows in a nested list don’t move the row in view, even while its menu is open', async ({
+  kit,
+}) => {
   await kit.open()
   const file = 'context/rememberRowPosition.ts'
   const rows = await kit.load<typeof import('../src/kit/context/rememberRowPosition.ts')>(file)
@@ -190,7 +204,7 @@ test('an entry of a nested list stays in view, even while its menu is open', asy
   expect(Math.abs(moved)).toBeLessThanOrEqual(1)
 })
 
-test('a user who starts scrolling before the response arrives keeps seeing the same row', async ({
+test('if the user scrolls while a list is loading, the response doesn’t move the rows in view', async ({
   kit,
 }) => {
   await kit.open()
@@ -215,7 +229,7 @@ test('a user who starts scrolling before the response arrives keeps seeing the s
   expect(Math.abs(moved)).toBeLessThanOrEqual(1)
 })
 
-test('a new row above doesn’t move the row under a moving pointer, not even at the top of a list', async ({
+test('a new row doesn’t move the row below it while the pointer is moving over the list', async ({
   kit,
 }) => {
   await kit.open()
@@ -248,7 +262,7 @@ test('a new row above doesn’t move the row under a moving pointer, not even at
   expect([await moved(true, 0), await moved(true, 4), await moved(false, 0)]).toEqual([0, 0, 40])
 })
 
-test('the records in a panel are reported once, and again when the page becomes visible', async ({
+test('a panel reports its records to the assistant once, and again when the page becomes visible', async ({
   page,
   kit,
 }) => {
@@ -263,7 +277,7 @@ test('the records in a panel are reported once, and again when the page becomes 
   expect(saved[0]).toMatchObject({ actor_id: 7, panel: 'calendar', thread_id: null })
 
   await setHidden(page, true)
-  await announce(page)
+  await addAsColleague(page)
   await expect(appointments(page)).toHaveCount(3)
   expect(saved).toHaveLength(1)
   await setHidden(page, false)
@@ -278,7 +292,7 @@ test('the records in a panel are reported once, and again when the page becomes 
 const appointments = (page: Page) =>
   page.getByRole('list', { name: 'Appointments' }).getByRole('listitem')
 
-const announce = (page: Page) => page.getByText('A colleague adds one').click()
+const addAsColleague = (page: Page) => page.getByText('A colleague adds one').click()
 
 const setHidden = (page: Page, hidden: boolean) =>
   page.evaluate((value) => {

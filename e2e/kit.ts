@@ -7,8 +7,8 @@ export { expect } from '@playwright/test'
 export interface Kit {
   /** Opens one entry of the gallery, all entries if `piece` is null, or an empty page. */
   open(piece?: string | null, theme?: string): Promise<void>
-  /** Lets the test's service answer the requests of the gallery. Call it before `open`. */
-  withService(): Promise<void>
+  /** Forwards the gallery's requests to the test's local service. Call it before `open`. */
+  connectToService(): Promise<void>
   /**
    * Returns a handle to a module of the kit that is loaded in the page:
    * `const reading = await kit.load<typeof import('…/captureDom.ts')>('context/captureDom.ts')`
@@ -26,7 +26,7 @@ export const test = app.extend<{ kit: Kit }>({
         const query = new URLSearchParams({ theme, ...(piece !== null && { piece }) })
         await page.goto(`${gallery.href}?${query}`)
       },
-      async withService() {
+      async connectToService() {
         const isForService = ({ port, pathname }: URL) =>
           port === gallery.port && /^\/(api|chat)\//.test(pathname)
         await page.route(isForService, (route) => {

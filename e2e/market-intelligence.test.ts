@@ -34,13 +34,13 @@ async function openList(page: Page, service: ServiceControl, title: string) {
 }
 
 /** Confirms all dialogs, and returns their texts. */
-function accept(page: Page): string[] {
+function confirmDialogs(page: Page): string[] {
   const questions = answerDialogs(page, 'yes')
   return questions
 }
 
 /** Returns the first names of the people who were looked up. */
-async function lookups(service: ServiceControl): Promise<string[]> {
+async function getLookedUpNames(service: ServiceControl): Promise<string[]> {
   const { jobs } = await service.request<{ jobs: { id: number; title: string }[] }>(
     'GET /api/mi/jobs',
   )
@@ -54,7 +54,7 @@ async function lookups(service: ServiceControl): Promise<string[]> {
   return log.flat().map(({ body }) => (body as { first_name: string }).first_name)
 }
 
-test('company names that load late don’t move anything, and failed research is announced only once', async ({
+test('in Market Intelligence, company names that load late don’t move other controls, and an error is announced only once', async ({
   page,
   service,
 }) => {
@@ -77,7 +77,7 @@ test('company names that load late don’t move anything, and failed research is
   expect(await read?.evaluate((element) => element.isConnected)).toBe(true)
 })
 
-test('found businesses can be saved as a list, and one of them becomes a lead with a contact', async ({
+test('businesses found by a search can be saved as a list, and one of them can become a lead with a contact', async ({
   page,
   service,
 }) => {
@@ -125,7 +125,7 @@ test('found businesses can be saved as a list, and one of them becomes a lead wi
   expect(leads.map(({ title }) => title)).toContain('Tideway Homes')
 })
 
-test('search results are kept when the next search fails, and a new search asks before replacing them', async ({
+test('the results of a business search are kept if the next search fails, and are replaced only after a confirmation', async ({
   page,
   service,
 }) => {
@@ -162,7 +162,9 @@ test('search results are kept when the next search fails, and a new search asks 
   await expect(row(page, 'Noodle Pier')).toHaveCount(0)
 })
 
-test('results below a long search form are scrolled into view', async ({ page }) => {
+test('the results of a business search are scrolled into view below a long form', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 1100, height: 700 })
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Company Search')
@@ -171,11 +173,11 @@ test('results below a long search form are scrolled into view', async ({ page })
   await expect(row(page, 'Ridgeline Roofing')).toBeInViewport()
 })
 
-test('people are looked up one after another, at the price that the confirmation has named', async ({
+test('contact details of several people are looked up one after another, at the price that the user has confirmed', async ({
   page,
   service,
 }) => {
-  const questions = accept(page)
+  const questions = confirmDialogs(page)
   await openList(page, service, 'Landlords near the harbor')
   const office = row(page, 'Quayside Lettings').first()
   await office.hover()
@@ -203,11 +205,11 @@ test('people are looked up one after another, at the price that the confirmation
   await expect(page.getByText('Contact lookup · In progress')).toHaveCount(1)
 })
 
-test('a lookup continues while the user looks at another tab of the panel', async ({
+test('looking up contact details continues while the user opens another tab of Market Intelligence', async ({
   page,
   service,
 }) => {
-  accept(page)
+  confirmDialogs(page)
   await openList(page, service, 'Landlords near the harbor')
   const office = row(page, 'Quayside Lettings').first()
   await office.hover()
@@ -221,7 +223,7 @@ test('a lookup continues while the user looks at another tab of the panel', asyn
   await expect(page.getByText('Checking Ilse Marsh · 1 of 3…')).toBeVisible()
   await tab(page, 'Competitors')
   await service.release('first')
-  await expect.poll(() => lookups(service)).toEqual(['Ilse', 'Leila', 'Theo'])
+  await expect.poll(() => getLookedUpNames(service)).toEqual(['Ilse', 'Leila', 'Theo'])
   await tab(page, 'Find Leads')
   await expect(page.getByText('3 contact checks processed.')).toBeVisible()
   await expect(page.getByText('ilse.marsh@people.example')).toBeVisible()
@@ -238,10 +240,13 @@ test('a lookup continues while the user looks at another tab of the panel', asyn
   await service.release('last')
   await (await answered).finished()
   await page.evaluate(() => fetch('/api/mi/runs'))
-  expect(await lookups(service)).toEqual(['Ilse', 'Leila', 'Theo', 'Ilse'])
+  expect(await getLookedUpNames(service)).toEqual(['Ilse', 'Leila', 'Theo', 'Ilse'])
 })
 
-test('returning to an open list doesn’t load it again', async ({ page, service }) => {
+test('switching tabs and returning to a list of businesses doesn’t reload the list', async ({
+  page,
+  service,
+}) => {
   await openList(page, service, 'Landlords near the harbor')
   await expect(row(page, 'Tideway Homes')).toBeVisible()
   const id = new URL(page.url()).searchParams.get('mi_job_id')
@@ -256,8 +261,11 @@ test('returning to an open list doesn’t load it again', async ({ page, service
   expect(await read()).toBe(before)
 })
 
-test('a deep dive shows its progress and then its report', async ({ page, service }) => {
-  const questions = accept(page)
+test('the “Deep Dive” into a business shows its progress and then its report', async ({
+  page,
+  service,
+}) => {
+  const questions = confirmDialogs(page)
   await openList(page, service, 'Landlords near the harbor')
   await page.getByRole('checkbox', { name: 'Select Tideway Homes' }).check()
   await clickButton(page, /^Deep Dive \(1/)
@@ -268,8 +276,11 @@ test('a deep dive shows its progress and then its report', async ({ page, servic
   await expect(page.getByText('2 businesses analyzed')).toBeVisible()
 })
 
-test('research and plans can have strings as IDs', async ({ page, service }) => {
-  accept(page)
+test('market research and plans also work if the service sends their IDs as strings', async ({
+  page,
+  service,
+}) => {
+  confirmDialogs(page)
   await openList(page, service, 'Landlords near the harbor')
   const job_id = Number(new URL(page.url()).searchParams.get('mi_job_id'))
   await service.stageResponse('POST /api/mi/deep-dive', {
@@ -295,7 +306,7 @@ test('research and plans can have strings as IDs', async ({ page, service }) => 
   await expect.poll(() => service.getRequests('DELETE /api/mi/plans/plan-a')).toHaveLength(1)
 })
 
-test('nearby businesses are saved as they were received, and visit lists can have any kind of ID', async ({
+test('nearby businesses are saved with unchanged data, and visit lists also work if their IDs are strings', async ({
   page,
   service,
 }) => {
@@ -328,7 +339,7 @@ test('nearby businesses are saved as they were received, and visit lists can hav
   await expect(page.getByText('Visit updated.')).toBeVisible()
   await clickButton(page, 'Close visit list')
   await page.getByText(/^Saved visit lists/).click()
-  accept(page)
+  confirmDialogs(page)
   await service.stageResponse(save, { body: {} })
   await clickButton(page, 'Delete Old round')
   await expect(page.getByText('Old round')).toHaveCount(0)
@@ -343,7 +354,10 @@ test('nearby businesses are saved as they were received, and visit lists can hav
   ])
 })
 
-test('going back from a report scrolls to its business', async ({ page, service }) => {
+test('going back from a “Deep Dive” report scrolls to its business in the list', async ({
+  page,
+  service,
+}) => {
   await openList(page, service, 'Landlords near the harbor')
   await page.getByRole('button', { name: 'Quayside Lettings' }).first().click()
   await clickButton(page, 'View full deep dive report →')
@@ -353,7 +367,7 @@ test('going back from a report scrolls to its business', async ({ page, service 
   await expect(page.getByText('View Deep Dives')).not.toBeInViewport()
 })
 
-test('a visit list around an address can be created, edited and printed', async ({
+test('a list of businesses to visit near an address can be created, edited and printed', async ({
   page,
   service,
 }) => {
@@ -441,11 +455,11 @@ test('a visit list around an address can be created, edited and printed', async 
   await expect(visit.getByLabel('Notes')).toHaveValue('Nobody there')
 })
 
-test('the next visit can be edited while the previous one is being saved', async ({
+test('in a visit list, the next visit can be edited while the previous one is being saved', async ({
   page,
   service,
 }) => {
-  accept(page)
+  confirmDialogs(page)
   const near = 'GET /api/mi/search'
   const visit = (name: string) => ({ place_id: name, name, status: 'not_visited', note: '' })
   // The same visit list can have its ID as a number or as a string.
@@ -485,7 +499,7 @@ test('the next visit can be edited while the previous one is being saved', async
   await expect(page.getByRole('button', { name: 'Oak Lane', exact: true })).toBeVisible()
 })
 
-test('a switch that is clicked while another one is being saved is saved, too', async ({
+test('two notification settings that are changed in quick succession are both saved', async ({
   page,
   service,
 }) => {
@@ -503,7 +517,7 @@ test('a switch that is clicked while another one is being saved is saved, too', 
   })
 })
 
-test('the details of twenty areas are loaded with two requests at a time at most', async ({
+test('the details of twenty areas are loaded with at most two requests at a time', async ({
   page,
   service,
 }) => {
@@ -551,7 +565,10 @@ test('a market report opens once it is finished', async ({ page, service }) => {
   expect(new Set(asked.map(({ query }) => query['client_request_id'])).size).toBe(1)
 })
 
-test('a CSV file can be previewed, mapped and imported as a list', async ({ page, service }) => {
+test('a CSV file of businesses can be imported as a list after its columns were assigned', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openMarketIntel=1')
   await tab(page, 'Import')
   const buffer = Buffer.from('Firm,Phone,Town\nHarbor Flats,555-1,Port Alder\n,555-2,Millbrook\n')
@@ -574,11 +591,11 @@ test('a CSV file can be previewed, mapped and imported as a list', async ({ page
   await expect(row(page, 'Harbor Flats')).toBeVisible()
 })
 
-test('the rejected title of a saved list stays in its field, and a deleted list is closed everywhere', async ({
+test('the title of a saved business list stays in its field if it is rejected, and deleting the list also closes it', async ({
   page,
   service,
 }) => {
-  accept(page)
+  confirmDialogs(page)
   await openList(page, service, 'Landlords near the harbor')
   // After switching tabs, the focus stays on the selected tab.
   await tab(page, 'Competitors')
@@ -614,7 +631,7 @@ test('the rejected title of a saved list stays in its field, and a deleted list 
   await expect(page.getByLabel('Business name or category and location')).toBeVisible()
 })
 
-test('a list of 1,200 businesses renders only the rows in view, and selecting one re-renders only its row', async ({
+test('a list of 1,200 businesses renders only the rows in view, and selecting a business re-renders only its row', async ({
   page,
   service,
 }) => {
@@ -628,7 +645,7 @@ test('a list of 1,200 businesses renders only the rows in view, and selecting on
   expect(renders.length).toBeLessThan(40)
 })
 
-test('a notice scrolls to its business, even far down in a long list', async ({
+test('“View affected business” scrolls to the business, even far down in a long list', async ({
   page,
   service,
 }) => {
@@ -650,7 +667,7 @@ test('a notice scrolls to its business, even far down in a long list', async ({
   await expect(business).toContainText(name)
 })
 
-test('clicking a person’s “Save / review updates” again scrolls to the review again', async ({
+test('clicking “Save / review updates” of a person a second time scrolls to the review again', async ({
   page,
   service,
 }) => {
@@ -679,7 +696,7 @@ test.describe('on a phone with animations', () => {
     hasTouch: true,
     contextOptions: { reducedMotion: 'no-preference' },
   })
-  test('an opened section stays in view while the section above it closes', async ({
+  test('a section that was just expanded stays in view while the section above it collapses', async ({
     page,
     service,
   }) => {
@@ -699,7 +716,7 @@ for (const [name, device] of Object.entries({
 }))
   test.describe(name, () => {
     test.use(device)
-    test('the lists of businesses are accessible', async ({ page, service }) => {
+    test('the business lists of Market Intelligence are accessible', async ({ page, service }) => {
       await openList(page, service, 'Landlords near the harbor')
       await clickButton(page, /^Quayside Lettings/)
       const check = async () => {

@@ -6,10 +6,7 @@ test.beforeEach(async ({ page }) => {
   await expect(page.getByText('Showing 1 - 25 of 51 memories')).toBeVisible()
 })
 
-test('editing the text of a memory doesn’t change an unknown audience', async ({
-  page,
-  service,
-}) => {
+test('editing the text of a memory doesn’t change who can see it', async ({ page, service }) => {
   const search = page.getByRole('searchbox', { name: 'Search key or value' })
   await search.fill('first Friday')
   await search.press('Enter')
@@ -30,7 +27,7 @@ test('editing the text of a memory doesn’t change an unknown audience', async 
   ])
 })
 
-test('text typed during a save is kept, and saved with the next click', async ({
+test('text typed while a memory is being saved is kept, and saved with the next click', async ({
   page,
   service,
 }) => {
@@ -52,7 +49,7 @@ test('text typed during a save is kept, and saved with the next click', async ({
   await expect(page.getByText('on Fridays at six')).toBeVisible()
 })
 
-test('knowledge can be typed and dictated, and its audience can be changed', async ({
+test('knowledge for the assistant can be typed or dictated, and its audience can be changed', async ({
   page,
   service,
 }) => {
@@ -91,7 +88,10 @@ test('knowledge can be typed and dictated, and its audience can be changed', asy
   await expect(page.getByText('Updated audience to admin for 1 memory.')).toBeVisible()
 })
 
-test('a name in another script requires a key that the user types', async ({ page, service }) => {
+test('knowledge about a company with a Japanese name asks the user for a key in Latin letters', async ({
+  page,
+  service,
+}) => {
   await page.getByRole('button', { name: 'Create Knowledge' }).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByLabel('Category').selectOption('Company')
@@ -110,7 +110,7 @@ test('a name in another script requires a key that the user types', async ({ pag
   })
 })
 
-test('a memory added by the assistant appears without changing a typed filter', async ({
+test('a memory added by the assistant appears in the list without changing the typed search text', async ({
   page,
 }) => {
   const search = page.getByRole('searchbox', { name: 'Search key or value' })
@@ -132,7 +132,7 @@ test('only administrators can see memories', async ({ page, service }) => {
   await expect(page.getByRole('button', { name: 'Filter' })).toBeHidden()
 })
 
-test('going back while dictating asks for confirmation, and “Cancel” discards the recording', async ({
+test('Escape asks before it discards a memory that is being dictated, but “Cancel” doesn’t', async ({
   page,
 }) => {
   const asked = answerDialogs(page, 'no')

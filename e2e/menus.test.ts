@@ -11,7 +11,7 @@ async function openConversations(page: Page) {
   await expect(conversations(page)).toBeVisible()
 }
 
-test('a conversation can be found by the text of its messages', async ({ page, service }) => {
+test('searching the conversations also finds text in their messages', async ({ page, service }) => {
   await page.goto('/')
   await openConversations(page)
   await search(page).pressSequentially('garage roof gutter')
@@ -31,7 +31,10 @@ test('a conversation can be found by the text of its messages', async ({ page, s
   ).toHaveAttribute('aria-current', 'true')
 })
 
-test('a failed search shows an error and can be repeated', async ({ page, service }) => {
+test('a search for conversations that fails shows an error and can be repeated', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await openConversations(page)
   await service.stageResponse('GET /api/threads/search', { status: 500 })
@@ -41,7 +44,7 @@ test('a failed search shows an error and can be repeated', async ({ page, servic
   await expect(conversations(page).getByText('RESULTS (')).toBeVisible()
 })
 
-test('menu sections stay expanded or collapsed, and buttons in their headers don’t change that', async ({
+test('sections of the conversations menu stay expanded or collapsed after a reload', async ({
   page,
 }) => {
   await page.goto('/')
@@ -61,7 +64,7 @@ test('menu sections stay expanded or collapsed, and buttons in their headers don
   await expect(section(/^PROJECTS/)).toHaveCount(0)
 })
 
-test('folders can be created and deleted', async ({ page, service }) => {
+test('folders for conversations can be created and deleted', async ({ page, service }) => {
   await page.goto('/')
   await openConversations(page)
   await page.getByRole('button', { name: /^MY FOLDERS/ }).click()
@@ -86,7 +89,7 @@ test('folders can be created and deleted', async ({ page, service }) => {
   await expect(folder).toHaveCount(0)
 })
 
-test('a conversation shared by someone else is listed with the projects until the user leaves it', async ({
+test('a conversation shared by a colleague is listed under “PROJECTS” until the user leaves it', async ({
   page,
 }) => {
   await page.goto('/')
@@ -101,7 +104,7 @@ test('a conversation shared by someone else is listed with the projects until th
   await expect(page.getByRole('button', { name: 'PROJECTS (4)' })).toBeVisible()
 })
 
-test('a thousand conversations are rendered only as far as the user scrolls', async ({
+test('a menu with a thousand conversations renders them only as the user scrolls', async ({
   page,
   service,
 }) => {
@@ -119,7 +122,10 @@ test('a thousand conversations are rendered only as far as the user scrolls', as
   await expect(chats.filter({ hasText: 'Roof 70' })).toBeAttached()
 })
 
-test('the menus can be used by keyboard', async ({ page, browserName }) => {
+test('the menus for conversations and tools can be used by keyboard', async ({
+  page,
+  browserName,
+}) => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).press('Enter')
   await expect(search(page)).toBeVisible()
@@ -142,7 +148,7 @@ test('the menus can be used by keyboard', async ({ page, browserName }) => {
   await expect(page.getByRole('button', { name: 'Open tools and settings' })).toBeFocused()
 })
 
-test('a tool whose availability couldn’t be loaded appears a minute later', async ({
+test('if the service couldn’t say whether a tool is available, the tool appears in the menu a minute later', async ({
   page,
   service,
 }) => {
@@ -160,7 +166,7 @@ test('a tool whose availability couldn’t be loaded appears a minute later', as
   await expect(creatives).toBeVisible()
 })
 
-test('menus that couldn’t be loaded can be loaded again', async ({ page }) => {
+test('if the code of the menus couldn’t be loaded, it can be loaded again', async ({ page }) => {
   let isAway = true
   await page.route('**/assets/MenuContent*', (route) => (isAway ? route.abort() : route.continue()))
   await page.goto('/')
@@ -171,7 +177,7 @@ test('menus that couldn’t be loaded can be loaded again', async ({ page }) => 
   await expect(search(page)).toBeVisible()
 })
 
-test('opening a search result by keyboard moves the focus to the conversation', async ({
+test('opening a conversation from the search results by keyboard moves the focus to it', async ({
   page,
 }) => {
   await page.goto('/')
@@ -185,7 +191,7 @@ test('opening a search result by keyboard moves the focus to the conversation', 
   await expect(page.getByRole('main')).toBeFocused()
 })
 
-test('opening a conversation closes what covers it', async ({ page }) => {
+test('on a phone, opening a conversation closes the panels that cover it', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/?openDailyTasks=1')
   const go = async (title: string) => {
@@ -204,7 +210,7 @@ test('opening a conversation closes what covers it', async ({ page }) => {
   await expect(page.getByText('Thank you for telling us, Mr. Hale.')).toBeInViewport()
 })
 
-test('an answer that streams in doesn’t change the header or the menus', async ({ page }) => {
+test('the header and the menus don’t change while an answer streams in', async ({ page }) => {
   await page.goto('/')
   await sendMessage(page, 'demo slow')
   await expect(

@@ -8,7 +8,7 @@ const SHORT =
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 
-test('an answer can be copied and its question put back into the message field, also by keyboard', async ({
+test('an answer can be copied, and its question can be put back into the message field, also by keyboard', async ({
   page,
   context,
 }) => {
@@ -33,7 +33,7 @@ test('an answer can be copied and its question put back into the message field, 
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('demo json')
 })
 
-test('streaming re-renders only the latest answer, and typing re-renders no messages', async ({
+test('a streaming answer re-renders no other messages, and typing a message re-renders none', async ({
   page,
 }) => {
   await watchRenders(page)
@@ -59,7 +59,7 @@ test('streaming re-renders only the latest answer, and typing re-renders no mess
   expect(others.length).toBeLessThanOrEqual(1)
 })
 
-test('an answer that is still being written is shown as pending after a reload', async ({
+test('after a reload, an answer that is still being written is shown as pending', async ({
   page,
   service,
 }) => {
@@ -80,7 +80,9 @@ for (const [role, name] of [
   ['link', 'your contacts'],
   ['button', 'Copy code'],
 ] as const)
-  test(`a ${role} keeps the focus when its answer ends`, async ({ page }) => {
+  test(`a focused ${role} in an answer keeps the focus when the answer is complete`, async ({
+    page,
+  }) => {
     await page.goto('/')
     await page.evaluate((wanted) => {
       const observer = new MutationObserver(() => {
@@ -102,7 +104,9 @@ for (const [role, name] of [
     await expect(control).toBeFocused()
   })
 
-test('a footnote and its link back to the text move the focus', async ({ page }) => {
+test('clicking a footnote in an answer moves the focus to it, and its link moves the focus back', async ({
+  page,
+}) => {
   await page.goto('/')
   await field(page).fill('demo rich')
   await field(page).press('Enter')
@@ -116,7 +120,10 @@ test('a footnote and its link back to the text move the focus', async ({ page })
   await expect(number).toBeFocused()
 })
 
-test('messages that couldn’t be loaded can be loaded again', async ({ page, service }) => {
+test('a conversation whose messages couldn’t be loaded can be loaded again', async ({
+  page,
+  service,
+}) => {
   await service.stageResponse('GET /api/chat/history', { times: 2, status: 500 })
   const list = await page.request.get('/api/chat/threads')
   const { threads } = (await list.json()) as { threads: { id: number }[] }
@@ -130,7 +137,7 @@ test('messages that couldn’t be loaded can be loaded again', async ({ page, se
   await expect(again).toHaveCount(0)
 })
 
-test('if several progress steps arrive at once, earlier ones don’t stay visible', async ({
+test('while an answer is pending, only its latest progress step is shown, even if several arrive at once', async ({
   page,
   service,
 }) => {
@@ -157,7 +164,10 @@ test('if several progress steps arrive at once, earlier ones don’t stay visibl
   await expect(getAnswers(page)).not.toContainText('Reading')
 })
 
-test('images are shown in the message that they belong to', async ({ page, service }) => {
+test('uploaded images are shown in the question, and generated ones in its answer', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await service.stageResponse('POST /api/v2/chat/send', {
     hold: 'answer',
@@ -200,7 +210,9 @@ const ROOF =
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('an icon that was tapped doesn’t stay highlighted', async ({ page }) => {
+  test('a button below a message doesn’t stay highlighted after it was tapped', async ({
+    page,
+  }) => {
     await page.goto('/')
     await field(page).fill('demo json')
     await page.getByRole('button', { name: /^Send/ }).tap()

@@ -15,7 +15,7 @@ async function choose(page: Page, name: string) {
   await page.getByRole('menuitemradio', { name }).click()
 }
 
-test('the selected model answers, and a selection on another device is applied', async ({
+test('the selected AI model answers, and a selection made on another device is applied', async ({
   page,
   service,
 }) => {
@@ -41,7 +41,10 @@ test('the selected model answers, and a selection on another device is applied',
   await expect(picker(page)).toHaveText('Deep')
 })
 
-test('a model selection that can’t be saved shows an error', async ({ page, service }) => {
+test('selecting an AI model shows an error if the selection can’t be saved', async ({
+  page,
+  service,
+}) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await openTools(page)

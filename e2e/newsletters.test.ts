@@ -12,10 +12,10 @@ async function open(page: Page, view: string) {
   await panel(page).getByRole('tab', { name: view }).click()
 }
 
-const idsOf = (log: { body: unknown }[]) =>
+const countRequestIds = (log: { body: unknown }[]) =>
   new Set(log.map(({ body }) => (body as { client_request_id: string }).client_request_id)).size
 
-test('a design can be imported as an email template and used for a newsletter, each only once', async ({
+test('importing a design as an email template and using it for a newsletter creates no duplicates', async ({
   page,
   service,
 }) => {
@@ -48,12 +48,12 @@ test('a design can be imported as an email template and used for a newsletter, e
   await panel(page).getByRole('tab', { name: 'Templates' }).click()
   await expect(panel(page).getByRole('button', { name: /What we do$/ })).toHaveCount(1)
   const sent = await service.getRequests(`POST ${designs}`)
-  expect([sent.length, idsOf(sent)]).toEqual([2, 1])
+  expect([sent.length, countRequestIds(sent)]).toEqual([2, 1])
   const made = await service.getRequests(drafts)
   expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'What we do for you' }])
 })
 
-test('templates are shown immediately when the user returns, until the service denies access', async ({
+test('newsletter templates are shown immediately when the user returns to their tab, and disappear if access is denied', async ({
   page,
   service,
 }) => {
@@ -76,7 +76,10 @@ test('templates are shown immediately when the user returns, until the service d
   await expect(template).toBeHidden()
 })
 
-test('templates, audiences and drafts can have strings as IDs', async ({ page, service }) => {
+test('newsletter templates, audiences and drafts also work if the service sends their IDs as strings', async ({
+  page,
+  service,
+}) => {
   const designs = '/api/marketing/mailchimp/design-templates'
   const template = { id: 'a1', name: 'Plain letter', html: '<p>Dear neighbor</p>' }
   const list = {
@@ -105,7 +108,7 @@ test('templates, audiences and drafts can have strings as IDs', async ({ page, s
   expect(sent?.body).toMatchObject({ list_id: '0123' })
 })
 
-test('an image in an email can be selected by click or keyboard, and is replaced only once', async ({
+test('an image in a newsletter can be selected by click or keyboard, and is replaced only once', async ({
   page,
   service,
 }) => {
@@ -144,7 +147,7 @@ test('an image in an email can be selected by click or keyboard, and is replaced
   await clickButton(panel(page), 'Use this image in newsletter')
   await expect(panel(page).getByText('was replaced')).toBeVisible()
   await expect(panel(page).getByLabel('What should the image show?')).toHaveValue('')
-  expect(idsOf(await service.getRequests(apply))).toBe(1)
+  expect(countRequestIds(await service.getRequests(apply))).toBe(1)
   await expect(email(page).locator('img')).toHaveCount(3)
   // The preview keeps its scroll position, so that the image stays visible.
   const top = () =>
@@ -154,7 +157,7 @@ test('an image in an email can be selected by click or keyboard, and is replaced
   await expect.poll(top).toBeGreaterThan(0)
 })
 
-test('a draft stays open and keeps its image style while another tab is shown', async ({
+test('a newsletter draft stays open and keeps its image instructions while another tab is shown', async ({
   page,
 }) => {
   await open(page, 'Drafts')
@@ -177,7 +180,7 @@ test('a draft stays open and keeps its image style while another tab is shown', 
   expect(asked).toEqual([QUESTION])
 })
 
-test('an image that arrives late doesn’t change text typed in the meantime', async ({
+test('an image for a newsletter that is finished late doesn’t replace text typed in the meantime', async ({
   page,
   service,
 }) => {
@@ -197,7 +200,9 @@ test('an image that arrives late doesn’t change text typed in the meantime', a
   await expect(style).toHaveValue('Warm evening light')
 })
 
-test('a monthly newsletter with approval can be set up for one audience', async ({ page }) => {
+test('a monthly newsletter that requires approval can be set up for one audience', async ({
+  page,
+}) => {
   await open(page, 'Programs')
   await panel(page).getByText('Set up automatic newsletters').click()
   await expect(panel(page).getByText('Choose an audience first.')).toBeVisible()
@@ -220,7 +225,7 @@ test('a monthly newsletter with approval can be set up for one audience', async 
   await expect(panel(page).getByText('Approval each time')).toBeVisible()
 })
 
-test('if a schedule can’t be paused after the user has left it, a dialog shows the reason', async ({
+test('if a newsletter schedule can’t be paused after the user has left it, a dialog shows the reason', async ({
   page,
   service,
 }) => {
@@ -239,7 +244,7 @@ test('if a schedule can’t be paused after the user has left it, a dialog shows
 })
 
 for (const isHurried of [false, true])
-  test(`a removed schedule disappears before the list reloads${isHurried ? ', even after going back early' : ''}`, async ({
+  test(`a removed newsletter schedule disappears before the list reloads${isHurried ? ', even after going back early' : ''}`, async ({
     page,
     service,
   }) => {
@@ -261,7 +266,7 @@ for (const isHurried of [false, true])
     await service.clearStagedResponses()
   })
 
-test('users with read access can’t change newsletters, and a loading error isn’t shown as “not connected”', async ({
+test('users with read-only access can’t change newsletters, and a loading error isn’t shown as “not connected”', async ({
   page,
   service,
 }) => {
@@ -280,7 +285,7 @@ test('users with read access can’t change newsletters, and a loading error isn
   await expect(panel(page).getByRole('button', { name: 'Generate image' })).toBeDisabled()
 })
 
-test('all tabs of the newsletters are accessible', async ({ page }) => {
+test('all tabs of Newsletters are accessible', async ({ page }) => {
   await open(page, 'Campaigns')
   for (const view of ['Campaigns', 'Drafts', 'Templates', 'Reports', 'Programs']) {
     await panel(page).getByRole('tab', { name: view }).click()

@@ -61,7 +61,7 @@ test('a project note can be created from an answer, edited and deleted', async (
   expect(told).toEqual(['Delete the project note “Ladders”?'])
 })
 
-test('if a note can’t be deleted after the user has opened a conversation, a dialog names it', async ({
+test('if a project note can’t be deleted after the user has opened a conversation, a dialog names the note', async ({
   page,
   service,
 }) => {
@@ -89,7 +89,10 @@ test('if a note can’t be deleted after the user has opened a conversation, a d
   await expect.poll(() => told.at(-1)).toBe('Ladders: Not just now.')
 })
 
-test('a loading error isn’t shown as a missing project', async ({ page, service }) => {
+test('when a note is saved to a project, a loading error isn’t shown as “no projects”', async ({
+  page,
+  service,
+}) => {
   await service.stageResponse('GET /api/projects', { status: 500, times: 99 })
   await page.goto('/')
   await sendMessage(page, 'demo json')
@@ -143,7 +146,9 @@ test('the project panel opens next to its conversation, and shows a new note imm
   await expect(panel.getByLabel('Title')).toHaveValue('Half a title')
 })
 
-test('on a phone, opening the source of a note shows the conversation', async ({ page }) => {
+test('on a phone, opening the source of a project note shows its conversation', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()

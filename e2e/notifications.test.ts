@@ -5,7 +5,10 @@ const bell = (page: Page) => page.getByRole('button', { name: /^Messages/ })
 const card = (page: Page) => page.getByRole('dialog', { name: 'Messages' })
 const row = (page: Page, text: string) => card(page).getByRole('listitem').filter({ hasText: text })
 
-test('messages behind the bell can be read, opened and deleted', async ({ page, service }) => {
+test('messages in the menu below the bell can be read, opened and deleted', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await expect(bell(page)).toHaveAccessibleName('Messages, 3 unread')
   await bell(page).click()
@@ -31,7 +34,7 @@ test('messages behind the bell can be read, opened and deleted', async ({ page, 
   await card(page).getByRole('button', { name: 'All', exact: true }).click()
   const scaffold = row(page, 'scaffold')
   await scaffold.getByRole('button', { name: 'Delete message' }).click()
-  await expect(scaffold, 'unless the question is answered').toBeVisible()
+  await expect(scaffold, 'a message isn’t deleted before the confirmation').toBeVisible()
   page.on('dialog', (question) => void question.accept())
   await scaffold.getByRole('button', { name: 'Delete message' }).click()
   await expect(card(page).getByRole('listitem')).toHaveCount(3)
@@ -43,7 +46,7 @@ test('messages behind the bell can be read, opened and deleted', async ({ page, 
   await expect(page.getByText('Message from Tom')).toHaveCount(0)
 })
 
-test('messages that couldn’t be loaded aren’t shown as an empty list', async ({
+test('if the messages below the bell can’t be loaded, the menu shows an error instead of “No messages”', async ({
   page,
   service,
 }) => {
@@ -72,10 +75,10 @@ test('messages that couldn’t be loaded aren’t shown as an empty list', async
 })
 
 /**
- * Simulates a browser in which the permission for notifications is undecided. Returns a function
- * that counts the requests for it.
+ * Simulates a browser in which the user hasn't allowed or blocked notifications yet. Returns a
+ * function that counts how often the app has asked for this permission.
  */
-async function playPermission(page: Page, showsQuestion: boolean) {
+async function simulateUndecidedPermission(page: Page, showsQuestion: boolean) {
   await page.addInitScript((isShown) => {
     const answers: ((answer: string) => void)[] = []
     const requestPermission = () =>
@@ -88,14 +91,14 @@ async function playPermission(page: Page, showsQuestion: boolean) {
   return () => page.evaluate<number>('answers.length')
 }
 
-test('if the browser doesn’t show the question about notifications on startup, the first click asks again', async ({
+test('if the browser ignores the request for notification permission at startup, the app asks again on the first click', async ({
   page,
 }) => {
-  const timesAsked = await playPermission(page, false)
+  const timesAsked = await simulateUndecidedPermission(page, false)
   await page.goto('/')
   await expect.poll(timesAsked).toBe(1)
   await page.evaluate(() => document.body.click())
-  expect(await timesAsked(), 'a click by code is no press').toBe(1)
+  expect(await timesAsked(), 'a click by script doesn’t ask for permission').toBe(1)
   await bell(page).click()
   await expect.poll(timesAsked).toBe(2)
   await card(page).getByRole('button', { name: 'Close panel' }).click()
@@ -103,9 +106,11 @@ test('if the browser doesn’t show the question about notifications on startup,
   expect(await timesAsked()).toBe(2)
 })
 
-test('users who dismiss the question about notifications aren’t asked again', async ({ page }) => {
+test('users who dismiss the browser’s question about notifications aren’t asked again', async ({
+  page,
+}) => {
   await page.clock.install()
-  const timesAsked = await playPermission(page, true)
+  const timesAsked = await simulateUndecidedPermission(page, true)
   await page.goto('/')
   await expect.poll(timesAsked).toBe(1)
   await page.clock.fastForward(2000)
@@ -115,14 +120,16 @@ test('users who dismiss the question about notifications aren’t asked again', 
   expect(await timesAsked()).toBe(1)
 })
 
-test('the question about notifications waits until the user stops typing', async ({ page }) => {
+test('the browser’s question about notifications waits until the user stops typing', async ({
+  page,
+}) => {
   let goOn = () => {}
   const isTyping = new Promise<void>((resolve) => (goOn = resolve))
   await page.route('**/assets/soon*.js', async (route) => {
     await isTyping
     await route.continue()
   })
-  const timesAsked = await playPermission(page, false)
+  const timesAsked = await simulateUndecidedPermission(page, false)
   const field = page.getByRole('textbox', { name: 'Message' })
   await page.goto('/')
   await field.pressSequentially('Write to Dana ')
@@ -144,7 +151,7 @@ test('the question about notifications waits until the user stops typing', async
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('a click next to the messages only closes them, but one into the message field also focuses it', async ({
+  test('tapping next to the open messages menu only closes it, but tapping the message field also focuses the field', async ({
     page,
   }) => {
     await page.goto('/')

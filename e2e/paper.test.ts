@@ -22,11 +22,13 @@ async function openConversation(
   await expect(getAnswers(page).last()).toBeInViewport()
 }
 
-const onlyInChromium = () =>
-  test.skip(engine !== 'chromium', 'Other browsers don’t print for a test.')
+const skipOtherBrowsers = () =>
+  test.skip(engine !== 'chromium', 'Only Chromium can print in tests.')
 
-/** Simulates what the browser does before and after it prints. `look` runs in between. */
-async function print(page: Page, look: () => Promise<void>) {
+/**
+ * Simulates what the browser does before and after it prints. `look` checks the page in between.
+ */
+async function simulatePrint(page: Page, look: () => Promise<void>) {
   await page.emulateMedia({ media: 'print' })
   await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
   await look()
@@ -41,7 +43,7 @@ async function countSheets(page: Page): Promise<number> {
   return paper.match(/\/Type\s*\/Page\b/g)?.length ?? 0
 }
 
-test('the browser’s own search finds all messages, and the visible text keeps its position', async ({
+test('searching with Ctrl+F finds all messages of a conversation without moving the visible ones', async ({
   page,
   service,
 }) => {
@@ -61,11 +63,11 @@ test('the browser’s own search finds all messages, and the visible text keeps 
   expect((await read.boundingBox())!.y).toBeCloseTo(place!.y, 0)
 })
 
-test('a conversation is printed completely, dark on white', async ({ page, service }) => {
-  onlyInChromium()
+test('a conversation is printed completely, in dark text on white', async ({ page, service }) => {
+  skipOtherBrowsers()
   await openConversation(page, service, 40)
   const list = page.getByRole('region', { name: 'Messages' })
-  await print(page, async () => {
+  await simulatePrint(page, async () => {
     await expect(getUserMessages(page)).toHaveCount(40)
     await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
     await expect(getAnswers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
@@ -82,11 +84,11 @@ test('a conversation is printed completely, dark on white', async ({ page, servi
   expect(await getUserMessages(page).count()).toBeLessThan(10)
 })
 
-test('the visible text keeps its position while the whole conversation is printed', async ({
+test('printing a conversation doesn’t move the messages on the screen', async ({
   page,
   service,
 }) => {
-  onlyInChromium()
+  skipOtherBrowsers()
   await openConversation(page, service, 40)
   // The message is above the viewport, so `hover` scrolls to it.
   const read = getAnswers(page).getByText('Number 75.')
@@ -98,24 +100,24 @@ test('the visible text keeps its position while the whole conversation is printe
 })
 
 test('a panel is printed without the page behind it', async ({ page }) => {
-  onlyInChromium()
+  skipOtherBrowsers()
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   const tasks = page.getByRole('complementary', { name: 'Daily Tasks' })
   const task = tasks.getByText('Call Dana about the Harbor Street roof')
   await expect(task).toBeVisible()
-  await print(page, async () => {
+  await simulatePrint(page, async () => {
     await expect(task).toBeVisible()
     await expect(page.getByRole('main')).toBeHidden()
     await expect(tasks.getByRole('textbox')).toBeHidden()
   })
 })
 
-test('a list is printed completely, or says that there are more entries', async ({
+test('a long list is printed completely, or with a note that there are more entries', async ({
   page,
   service,
 }) => {
-  onlyInChromium()
+  skipOtherBrowsers()
   const meetings = Array.from({ length: 300 }, (_, id) => ({ id, title: `Meeting ${id}` }))
   await service.stageResponse('GET /api/meetings', { body: { meetings } })
   await page.goto('/?openMeetingNotes=1')
@@ -129,7 +131,7 @@ test('a list is printed completely, or says that there are more entries', async 
       document.body.dataset['rows'] = String(length)
     }),
   )
-  await print(page, () => expect(goesOn).toHaveCount(0))
+  await simulatePrint(page, () => expect(goesOn).toHaveCount(0))
   await expect(page.locator('body')).toHaveAttribute('data-rows', '300')
   expect(await rows.count()).toBeLessThan(100)
 
@@ -140,18 +142,18 @@ test('a list is printed completely, or says that there are more entries', async 
   await page.goto('/?openProjectManager=1')
   await expect(page.getByText('Roof 1', { exact: true }).first()).toBeVisible()
   await expect(goesOn).toBeHidden()
-  await print(page, () => expect(goesOn).toBeVisible())
+  await simulatePrint(page, () => expect(goesOn).toBeVisible())
 })
 
-test('a file of one page is printed on one sheet', async ({ page }) => {
-  onlyInChromium()
+test('a PDF file with one page is printed on one sheet', async ({ page }) => {
+  skipOtherBrowsers()
   await page.goto('/?openMyFiles=1')
   await page.getByRole('button', { name: 'Open preview of permit-scan.pdf' }).click()
   await expect(page.getByRole('group', { name: 'Page 1' })).toContainText('Permit 771')
   expect(await countSheets(page)).toBe(1)
 })
 
-test('Ctrl+P waits for document pages that weren’t in view', async ({ page }) => {
+test('Ctrl+P also prints document pages that weren’t rendered yet', async ({ page }) => {
   await page.goto('/')
   await openTool(page, 'CLIENT & PROJECT WORK', 'Document Review')
   await page.getByText('Subcontract for Harbor Street').first().click()
@@ -171,7 +173,10 @@ test('Ctrl+P waits for document pages that weren’t in view', async ({ page }) 
   await expect(sheets.last().locator('canvas')).toHaveCount(0)
 })
 
-test('Ctrl+P loads images that weren’t in view', async ({ page, service }) => {
+test('Ctrl+P also prints images of a conversation that weren’t loaded yet', async ({
+  page,
+  service,
+}) => {
   const { files } = await service.request<{ files: { id: number; name: string }[] }>(
     'GET /api/files',
   )

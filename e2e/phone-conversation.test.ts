@@ -1,7 +1,7 @@
 import { expect, test } from './phone.ts'
 import { getAnswers, sendMessage } from './user.ts'
 
-test('messages from other members of a project appear immediately', async ({
+test('in the phone app, messages from other members of a project appear immediately', async ({
   phone,
   page,
   service,
@@ -25,8 +25,8 @@ test('messages from other members of a project appear immediately', async ({
   await expect(page.locator('[data-qv-chat-role]').last()).toContainText('The shingles are here.')
   await expect(page.getByText('My own words')).toHaveCount(0)
 
-  // The channel also delivers the user's own answer, even before its request has ended. It must not
-  // appear twice.
+  // The channel also delivers the assistant's answer to the user, even before its request has
+  // ended. It must not appear twice.
   await sendMessage(page, 'demo stream')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
   await expect(getAnswers(page).last()).toContainText('The crew is on')

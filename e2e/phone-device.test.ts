@@ -11,10 +11,10 @@ const people = (page: Page) => page.getByRole('listbox')
 const primer = (page: Page) => page.locator('.qv-mobile-push-primer')
 
 /**
- * Returns an array that collects the events that the shell sends to the web app, as
- * `name file file`.
+ * Returns an array that collects the events that the phone shell sends to the web app, as
+ * `eventName file file`.
  */
-async function hearNews(page: Page) {
+async function recordShellEvents(page: Page) {
   const news: string[] = []
   await page.exposeFunction('report', (line: string) => news.push(line))
   await page.addInitScript(() => {
@@ -29,10 +29,10 @@ async function hearNews(page: Page) {
 }
 
 /**
- * Provides files of the device with these sizes. The service delivers them, because routes of the
- * browser would be slow.
+ * Puts files of these sizes on the simulated device. The local service delivers them, because
+ * Playwright's `route` would be slow.
  */
-async function keepFiles(service: ServiceControl, sizes: Record<string, number>) {
+async function addDeviceFiles(service: ServiceControl, sizes: Record<string, number>) {
   for (const [name, size] of Object.entries(sizes))
     await service.stageResponse(`GET /api/device/${name}`, { body: 'x'.repeat(size), times: 9 })
   const { origin } = new URL(test.info().project.use.baseURL!)
@@ -40,27 +40,27 @@ async function keepFiles(service: ServiceControl, sizes: Record<string, number>)
 }
 
 /**
- * Returns the text of the app's next dialog. Questions by the browser, which asks before it leaves
- * attached files, are accepted.
+ * Returns the text of the next dialog that the app itself shows. Accepts the browser's own dialogs,
+ * which ask before the page with attached files is left.
  */
-async function nextAlert(page: Page): Promise<string> {
+async function getNextAlert(page: Page): Promise<string> {
   const dialog = await page.waitForEvent('dialog')
   await dialog.accept()
-  return dialog.type() === 'beforeunload' ? nextAlert(page) : dialog.message()
+  return dialog.type() === 'beforeunload' ? getNextAlert(page) : dialog.message()
 }
 
-async function openThreads(page: Page): Promise<number[]> {
+async function getThreadIds(page: Page): Promise<number[]> {
   const answer = await page.request.get('/api/chat/threads')
   const { threads } = (await answer.json()) as { threads: { id: number }[] }
   return threads.map(({ id }) => id)
 }
 
-test('a link that starts the app is kept until the user has signed in, and opens only once', async ({
+test('a link that starts the phone app opens once, after the user has signed in', async ({
   page,
   phone,
   service,
 }) => {
-  const [, thread] = await openThreads(page)
+  const [, thread] = await getThreadIds(page)
   const link = `quorvin://thread/${thread}`
   await phone.start({ 'launch-url': link, 'opened-url': link })
   await expect(signIn(page)).toBeVisible()
@@ -86,11 +86,11 @@ test('a link that starts the app is kept until the user has signed in, and opens
   expect(addresses.filter((search) => search.includes('thread='))).toEqual([])
 })
 
-test('a notification opens its conversation, and text that is being typed is kept', async ({
+test('tapping a phone notification opens its conversation and keeps unsent text', async ({
   page,
   phone,
 }) => {
-  const [, thread] = await openThreads(page)
+  const [, thread] = await getThreadIds(page)
   await phone.startSignedIn()
   await app(page).fill('Order flashing for')
   const addresses: string[] = []
@@ -104,7 +104,7 @@ test('a notification opens its conversation, and text that is being typed is kep
 })
 
 /** Opens a form and types into it, so that leaving the page asks for confirmation. */
-async function typeContact(page: Page) {
+async function startNewContact(page: Page) {
   await expect(app(page)).toBeVisible()
   await page.evaluate(() => window.qvOpenContacts?.())
   await clickButton(page, 'New contact')
@@ -115,16 +115,16 @@ async function typeContact(page: Page) {
 const tapNotification = (page: Page) =>
   page.evaluate(() => window.phone.tap({ thread_id: 12 }) as unknown)
 
-test('if the user stays instead of opening a notification, the app still receives files from the phone', async ({
+test('if the user keeps unsaved input instead of opening a notification, the phone app can still receive shared files', async ({
   page,
   phone,
   service,
 }) => {
-  const news = await hearNews(page)
-  const [file] = await keepFiles(service, { 'roof.pdf': 10 })
+  const news = await recordShellEvents(page)
+  const [file] = await addDeviceFiles(service, { 'roof.pdf': 10 })
   await page.clock.install()
   await phone.startSignedIn()
-  const name = await typeContact(page)
+  const name = await startNewContact(page)
   const told = answerDialogs(page, 'no')
   await tapNotification(page)
   await expect.poll(() => told).toEqual(['The browser asks'])
@@ -134,13 +134,13 @@ test('if the user stays instead of opening a notification, the app still receive
   await expect(name).toHaveValue('Ada')
 })
 
-test('“Back” closes the top layer, asks about unsaved input, and leaves the app last', async ({
+test('Android’s “Back” closes the top layer, asks about unsaved input, and leaves the app last', async ({
   page,
   phone,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await phone.startSignedIn()
-  const name = await typeContact(page)
+  const name = await startNewContact(page)
   const back = () => page.evaluate(() => window.phone.back())
   const told = answerDialogs(page, ['no', 'yes'])
   await back()
@@ -167,7 +167,7 @@ test('“Back” closes the top layer, asks about unsaved input, and leaves the 
   await home
 })
 
-test('“Back” goes up one level at a time, and closes nothing that is hidden below', async ({
+test('each tap on Android’s “Back” closes only the view that is visible, and nothing below it', async ({
   page,
   phone,
 }) => {
@@ -198,7 +198,7 @@ test('“Back” goes up one level at a time, and closes nothing that is hidden 
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
-  test('panels open below the header, even if a connection notice moves it down', async ({
+  test('panels open below the header, even if a connection notice has moved the header down', async ({
     page,
     phone,
   }) => {
@@ -214,21 +214,22 @@ test.describe('on an iPhone', () => {
     await clickButton(page, 'Open tools and settings')
   })
 
-  test('opening a notification asks about unsaved input, because the browser doesn’t', async ({
-    page,
-    phone,
-  }) => {
+  test('tapping a notification asks before unsaved input is lost', async ({ page, phone }) => {
     await phone.startSignedIn()
-    const name = await typeContact(page)
+    const name = await startNewContact(page)
     const told = answerDialogs(page, 'no')
     await tapNotification(page)
     await expect.poll(() => told).toEqual(['Leave this page? Unsaved changes will be lost.'])
     await expect(name).toHaveValue('Ada')
   })
 
-  test('an expired session asks about unsaved input, too', async ({ page, phone, service }) => {
+  test('when the session expires, the app asks before unsaved input is lost', async ({
+    page,
+    phone,
+    service,
+  }) => {
     await phone.startSignedIn()
-    const name = await typeContact(page)
+    const name = await startNewContact(page)
     const told = answerDialogs(page, 'no')
     await service.stageResponse('GET /api/mobile/bootstrap', { status: 401 })
     await page.evaluate(() => window.phone.comeBack())
@@ -237,13 +238,15 @@ test.describe('on an iPhone', () => {
   })
 })
 
-test('the explanation of notifications covers neither the composer nor an open menu', async ({
+test('the phone app’s explanation of notifications covers neither the message field nor an open menu', async ({
   page,
   phone,
   service,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
-  await phone.startSignedIn({ shared: JSON.stringify(await keepFiles(service, { 'a.pdf': 10 })) })
+  await phone.startSignedIn({
+    shared: JSON.stringify(await addDeviceFiles(service, { 'a.pdf': 10 })),
+  })
   await expect(primer(page)).toBeVisible()
   await app(page).click()
   await clickButton(page, 'Remove file')
@@ -257,7 +260,7 @@ test('the explanation of notifications covers neither the composer nor an open m
   await expect(primer(page)).toBeAttached()
 })
 
-test('notifications are explained only once, but the device is registered on every start', async ({
+test('the phone app explains notifications only once, but registers the device on every start', async ({
   page,
   phone,
   service,
@@ -278,13 +281,15 @@ test('notifications are explained only once, but the device is registered on eve
   await expect(primer(page)).toHaveCount(0)
 })
 
-test('shared files wait until the user has signed in, and are then attached to the next message', async ({
+test('files shared with the phone app wait until the user has signed in, and are then attached to the next message', async ({
   page,
   phone,
   service,
 }) => {
-  const news = await hearNews(page)
-  const shared = JSON.stringify(await keepFiles(service, { 'roof.pdf': 10, 'plan.pdf': 25 * MB }))
+  const news = await recordShellEvents(page)
+  const shared = JSON.stringify(
+    await addDeviceFiles(service, { 'roof.pdf': 10, 'plan.pdf': 25 * MB }),
+  )
   await phone.start({ shared, 'launch-url': 'quorvin://share' })
   await expect(signIn(page)).toBeVisible()
   await page.evaluate(() => window.phone.comeBack())
@@ -314,15 +319,15 @@ test('shared files wait until the user has signed in, and are then attached to t
   await expect(chips).toHaveCount(3)
 })
 
-test('files that are shared when the session has expired are kept for the next one', async ({
+test('files shared with the phone app after the session has expired are available after the next sign-in', async ({
   page,
   phone,
   service,
 }) => {
-  const news = await hearNews(page)
+  const news = await recordShellEvents(page)
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
-  const shared = await keepFiles(service, { 'roof.pdf': 10 })
+  const shared = await addDeviceFiles(service, { 'roof.pdf': 10 })
   await service.stageResponse('GET /api/mobile/bootstrap', { status: 401, delayMs: 500 })
   await page.evaluate(
     (paths) => {
@@ -338,14 +343,14 @@ test('files that are shared when the session has expired are kept for the next o
   await expect.poll(() => news).toEqual(['native-attachments roof.pdf'])
 })
 
-test('a dialog names a shared file that is too large, and the app still starts', async ({
+test('if a file shared with the phone app is too large, a dialog names it and the app still starts', async ({
   page,
   phone,
   service,
 }) => {
-  const news = await hearNews(page)
-  const shared = await keepFiles(service, { 'roof.pdf': 10, 'film.mp4': 25 * MB + 1 })
-  const alert = nextAlert(page)
+  const news = await recordShellEvents(page)
+  const shared = await addDeviceFiles(service, { 'roof.pdf': 10, 'film.mp4': 25 * MB + 1 })
+  const alert = getNextAlert(page)
   await phone.startSignedIn({ shared: JSON.stringify(shared) })
   expect(await alert).toBe('film.mp4 exceeded Quorvin’s 25MB attachment limit.')
   await expect(app(page)).toBeVisible()
@@ -353,14 +358,22 @@ test('a dialog names a shared file that is too large, and the app still starts',
   expect(news).toEqual([])
 })
 
-test('a scan is kept if the system closes the app', async ({ page, phone, service }) => {
-  const news = await hearNews(page)
-  const files = await keepFiles(service, { 'a.jpg': 10 * MB, 'b.jpg': 10 * MB, 'c.jpg': 10 * MB })
+test('a scanned document isn’t lost if the phone closes the app during the scan', async ({
+  page,
+  phone,
+  service,
+}) => {
+  const news = await recordShellEvents(page)
+  const files = await addDeviceFiles(service, {
+    'a.jpg': 10 * MB,
+    'b.jpg': 10 * MB,
+    'c.jpg': 10 * MB,
+  })
   const restored = (kind: string, count: number) =>
     JSON.stringify({ scan: { kind, files: files.slice(0, count) } })
 
   // A link started the app long ago. Opening it again would lose the scan.
-  const [thread] = await openThreads(page)
+  const [thread] = await getThreadIds(page)
   const link = { 'launch-url': `quorvin://thread/${thread}` }
   await service.stageResponse('GET /api/mobile/bootstrap', { status: 500 })
   await phone.startSignedIn({ restored: restored('receipt', 2), ...link })
@@ -372,19 +385,19 @@ test('a scan is kept if the system closes the app', async ({ page, phone, servic
   await phone.startSignedIn({ restored: restored('document', 1) })
   await expect.poll(() => news).toEqual(['native-attachments a.jpg'])
 
-  const alert = nextAlert(page)
+  const alert = getNextAlert(page)
   await phone.startSignedIn({ restored: restored('document', 3) })
   expect(await alert).toBe('Scan fewer pages: the combined upload limit is 25 MB.')
 })
 
-test('if a link arrives while the app starts, a scan is kept for the next start', async ({
+test('a scanned document isn’t lost if a link is opened while the phone app starts', async ({
   page,
   phone,
   service,
 }) => {
-  const news = await hearNews(page)
-  const files = await keepFiles(service, { 'a.jpg': 10 })
-  const [thread] = await openThreads(page)
+  const news = await recordShellEvents(page)
+  const files = await addDeviceFiles(service, { 'a.jpg': 10 })
+  const [thread] = await getThreadIds(page)
   await service.stageResponse('GET /api/mobile/bootstrap', { hold: 'start' })
   await phone.startSignedIn({ restored: JSON.stringify({ scan: { kind: 'document', files } }) })
   const asked = () => service.getRequests('GET /api/mobile/bootstrap')
@@ -400,7 +413,7 @@ test('if a link arrives while the app starts, a scan is kept for the next start'
   await expect(page.getByRole('list', { name: 'Attached files' })).toContainText('a.jpg')
 })
 
-test('links to the service open signed in, and never lead to another host', async ({
+test('links from the phone app to the service open signed in, and never lead to another host', async ({
   page,
   phone,
   service,

@@ -16,7 +16,10 @@ async function openSignIn(page: Page) {
   return { browser, link, callback: (await link.getAttribute('href'))! }
 }
 
-/** Simulates an offline device. The state is in the session storage, where it survives a reload. */
+/**
+ * Simulates an offline device. The state is kept in the session storage, so that it survives a
+ * reload.
+ */
 async function goOffline(page: Page) {
   await page.addInitScript(() => {
     const get = () => !sessionStorage.getItem('offline')
@@ -26,7 +29,7 @@ async function goOffline(page: Page) {
   })
 }
 
-test('signing in accepts only its own callback, and only once', async ({
+test('signing in to the phone app accepts only the callback of its own request, and only once', async ({
   page,
   phone,
   service,
@@ -58,7 +61,7 @@ test('signing in accepts only its own callback, and only once', async ({
   expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 })
 
-test('a sign-in is completed even if the system has closed the app in the meantime', async ({
+test('signing in to the phone app works even if the phone has closed the app in the meantime', async ({
   page,
   phone,
   service,
@@ -87,7 +90,7 @@ test('a sign-in is completed even if the system has closed the app in the meanti
   expect(await service.getRequests(EXCHANGE)).toHaveLength(3)
 })
 
-test('an unavailable account shows an error, even if the host reports its callback late', async ({
+test('signing in to the phone app shows an error if the account isn’t available', async ({
   page,
   phone,
 }) => {
@@ -106,7 +109,7 @@ test('an unavailable account shows an error, even if the host reports its callba
   expect(await phone.getStoredValue('auth_state')).toBeNull()
 })
 
-test('after returning from the sign-in page, the button shows that signing in continues', async ({
+test('when the user returns from the sign-in page, the phone app shows “Signing in…” until it is done', async ({
   page,
   phone,
   service,
@@ -124,7 +127,7 @@ test('after returning from the sign-in page, the button shows that signing in co
   await expect(button(page)).toBeEnabled()
 })
 
-test('requests to the service contain the token and no cookies, and other requests don’t contain the token', async ({
+test('the phone app sends its access token only to the service, and never sends cookies', async ({
   page,
   phone,
 }) => {
@@ -143,7 +146,7 @@ test('requests to the service contain the token and no cookies, and other reques
     await fetch(new Request(`${location.origin}/api/client-error`, { method: 'POST', body: '{}' }))
   })
 
-  const requests = await phone.requests()
+  const requests = await phone.getRequests()
   expect(requests.length).toBeGreaterThan(5)
   expect(requests.filter(({ headers }) => headers['cookie'])).toEqual([])
   const bearers = requests.map(({ headers }) => headers['authorization'])
@@ -158,7 +161,7 @@ test('requests to the service contain the token and no cookies, and other reques
   expect(elsewhere.filter(([, token]) => token)).toEqual([])
 })
 
-test('a failed request shows a notice until another one succeeds, but a canceled request doesn’t', async ({
+test('the phone app shows a connection notice after a failed request, but not after a canceled one', async ({
   page,
   phone,
   service,
@@ -194,10 +197,7 @@ test('a failed request shows a notice until another one succeeds, but a canceled
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
-  test('canceling a sign-in changes nothing, and only one sign-in runs at a time', async ({
-    page,
-    phone,
-  }) => {
+  test('a canceled sign-in shows no error and can be repeated', async ({ page, phone }) => {
     await phone.start()
     await expect(button(page)).toHaveText('Sign in or create an account')
     const { browser } = await openSignIn(page)
@@ -211,7 +211,7 @@ test.describe('on an iPhone', () => {
   })
 })
 
-test('an app that was started offline opens when the connection is back', async ({
+test('if the phone app was started offline, it opens when the connection is restored', async ({
   page,
   phone,
 }) => {
@@ -229,7 +229,7 @@ test('an app that was started offline opens when the connection is back', async 
   await expect(notice(page)).toHaveCount(0)
 })
 
-test('a connection that is lost and restored during startup requires no action', async ({
+test('if the connection is lost and restored while the phone app starts, the app continues automatically', async ({
   page,
   phone,
   service,
@@ -246,7 +246,7 @@ test('a connection that is lost and restored during startup requires no action',
   expect(await service.getRequests(BOOTSTRAP)).toHaveLength(1)
 })
 
-test('the connection notice covers no buttons, works from an open dialog, and stays when the dialog closes', async ({
+test('the phone app’s connection notice covers no buttons, and can be used while a dialog is open', async ({
   page,
   phone,
 }) => {
@@ -256,8 +256,8 @@ test('the connection notice covers no buttons, works from an open dialog, and st
   await page.evaluate(() => {
     let isOnline = false
     Object.defineProperty(navigator, 'onLine', { get: () => isOnline })
-    // Reconnect only on this click. Otherwise any response that arrives earlier would remove the
-    // notice.
+    // Prevent automatic reconnects until this click. Otherwise any response that arrives earlier
+    // would remove the notice.
     const reconnect = ({ target }: Event) => {
       isOnline ||= (target as Element).textContent === 'Retry'
     }
@@ -277,7 +277,7 @@ test('the connection notice covers no buttons, works from an open dialog, and st
   await expect(dialog).toBeVisible()
 })
 
-test('signing in works after the app was started offline without a session', async ({
+test('signing in works after the phone app was started offline by a user who isn’t signed in', async ({
   page,
   phone,
 }) => {
@@ -294,7 +294,11 @@ test('signing in works after the app was started offline without a session', asy
   await expect(app(page)).toBeVisible()
 })
 
-test('an expired session leads to the sign-in screen', async ({ page, phone, service }) => {
+test('when its session has expired, the phone app shows the sign-in screen', async ({
+  page,
+  phone,
+  service,
+}) => {
   await service.stageResponse(BOOTSTRAP, { status: 401 })
   await phone.startSignedIn()
   await expect(page.getByRole('alert')).toHaveText(
@@ -303,7 +307,7 @@ test('an expired session leads to the sign-in screen', async ({ page, phone, ser
   expect(await phone.getStoredValue('access_token')).toBeNull()
 })
 
-test('if the session expires while there is unsaved input, the user is told why and can stay', async ({
+test('if the phone app’s session expires while there is unsaved input, the user is told why and can stay', async ({
   page,
   phone,
   service,
@@ -321,7 +325,7 @@ test('if the session expires while there is unsaved input, the user is told why 
   await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue('Order nails')
 })
 
-test('drafts are kept for the same user after the session has expired, but not for another one', async ({
+test('after the phone app’s session has expired, drafts are kept for the same user but not for another one', async ({
   page,
   phone,
   service,
@@ -343,7 +347,11 @@ test('drafts are kept for the same user after the session has expired, but not f
   expect(await draft()).toBeNull()
 })
 
-test('a failed start can be retried', async ({ page, phone, service }) => {
+test('if the phone app couldn’t start, the user can try again or sign in again', async ({
+  page,
+  phone,
+  service,
+}) => {
   await service.stageResponse(BOOTSTRAP, { status: 500 })
   await phone.startSignedIn()
   await expect(notice(page)).toContainText('Quorvin could not connect')
@@ -365,7 +373,7 @@ test('a failed start can be retried', async ({ page, phone, service }) => {
   expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 })
 
-test('on the sign-in screen, the connection notice is shown only while the service can’t be reached', async ({
+test('the sign-in screen of the phone app shows a connection notice only while the service can’t be reached', async ({
   page,
   phone,
   service,
@@ -379,7 +387,7 @@ test('on the sign-in screen, the connection notice is shown only while the servi
   await expect(notice(page)).toHaveCount(0)
 })
 
-test('returning to the app updates the session with a single request', async ({
+test('returning to the phone app refreshes the session with a single request', async ({
   page,
   phone,
   service,
@@ -403,7 +411,11 @@ test('returning to the app updates the session with a single request', async ({
   await expect(button(page)).toBeVisible()
 })
 
-test('a new theme of the account is applied immediately', async ({ page, phone, service }) => {
+test('the phone app applies a new theme of the account immediately', async ({
+  page,
+  phone,
+  service,
+}) => {
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
   const theme = page.locator('#qv-theme')
@@ -415,7 +427,11 @@ test('a new theme of the account is applied immediately', async ({ page, phone, 
   }).toPass()
 })
 
-test('logging out works without the service', async ({ page, phone, service }) => {
+test('the user can log out of the phone app even if the service can’t be reached', async ({
+  page,
+  phone,
+  service,
+}) => {
   await phone.startSignedIn({ device_id: 'a-device-that-stays' })
   await expect(app(page)).toBeVisible()
   // While a document review is open, it is part of the address.
@@ -434,7 +450,7 @@ test('logging out works without the service', async ({ page, phone, service }) =
   expect(await page.evaluate(() => localStorage.getItem('draft'))).toBeNull()
 })
 
-test('deleting the account ends the session only if the request was accepted', async ({
+test('deleting the account in the phone app signs the user out only if the service has accepted the request', async ({
   page,
   phone,
   service,

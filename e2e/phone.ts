@@ -9,15 +9,20 @@ type StoredData = Partial<
   Record<SecretKey | 'launch-url' | 'opened-url' | 'push' | 'restored' | 'shared', string>
 >
 
-/** The phone shell on a device that the browser simulates: see `src/shell/device/desktop`. */
+/**
+ * The phone shell, running on a phone that the browser simulates. See `src/shell/device/desktop`.
+ */
 export interface Phone {
-  /** Starts the app on a phone on which this data is stored. */
+  /** Starts the app on a phone that has stored this data. */
   start(memory?: StoredData): Promise<void>
   /** Starts the app signed in. */
   startSignedIn(memory?: StoredData): Promise<void>
   getStoredValue(key: keyof StoredData): Promise<string | null>
-  /** Requests that the app itself has sent, without those of pages in the in-app browser. */
-  requests(): Promise<LogEntry[]>
+  /**
+   * Returns the requests that the app itself has sent, without those of pages in the in-app
+   * browser.
+   */
+  getRequests(): Promise<LogEntry[]>
 }
 
 export const test = base.extend<{ phone: Phone }>({
@@ -39,7 +44,7 @@ export const test = base.extend<{ phone: Phone }>({
       start,
       startSignedIn: (memory) => start({ access_token: 'local-test', ...memory }),
       getStoredValue: (key) => getStoredValue(page, key),
-      async requests() {
+      async getRequests() {
         const log = (await (await context.request.get('/local/log')).json()) as LogEntry[]
         return log.filter(({ headers }) => headers['origin'] === home.origin)
       },

@@ -11,7 +11,7 @@ const person = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name} `) }).first()
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
-test('a birthday can be added and corrected, and keeps a reminder that was added elsewhere', async ({
+test('a person’s birthday can be added and corrected without losing a reminder that was added elsewhere', async ({
   page,
   service,
 }) => {
@@ -56,7 +56,7 @@ test('a birthday can be added and corrected, and keeps a reminder that was added
   await expect(page.getByText(/reminder 1 months before/)).toBeVisible()
 })
 
-test('an entry is created only once, whatever is typed while it is being saved', async ({
+test('a fact about the user is created only once, even if they keep typing while it is being saved', async ({
   page,
   service,
 }) => {
@@ -72,7 +72,7 @@ test('an entry is created only once, whatever is typed while it is being saved',
   expect(sent).toEqual([expect.objectContaining({ value: 'Tea' })])
 })
 
-test('a deleted person disappears immediately, and reappears with the reason if that fails', async ({
+test('a person deleted from the profile disappears immediately, and reappears with the reason if the deletion fails', async ({
   page,
   service,
 }) => {
@@ -94,7 +94,7 @@ test('a deleted person disappears immediately, and reappears with the reason if 
   expect(asked).toHaveLength(1)
 })
 
-test('if a person can’t be deleted after the user has switched tabs, a dialog names them', async ({
+test('if a person can’t be deleted after the user has switched tabs in the profile, a dialog names the person', async ({
   page,
   service,
 }) => {
@@ -111,7 +111,7 @@ test('if a person can’t be deleted after the user has switched tabs, a dialog 
   await expect.poll(() => said.at(-1)).toBe('Erik Lindqvist: Not just now.')
 })
 
-test('duplicate cards of a person can be merged, also after a lost response', async ({
+test('two cards of the same person can be merged, and merging can be retried after a lost response', async ({
   page,
   service,
 }) => {
@@ -130,7 +130,9 @@ test('duplicate cards of a person can be merged, also after a lost response', as
   ])
 })
 
-test('every way to leave a form asks about unsaved input, except “Cancel”', async ({ page }) => {
+test('leaving a person’s form with unsaved input always asks for confirmation, except with “Cancel”', async ({
+  page,
+}) => {
   await open(page)
   const questions = answerDialogs(page, 'no')
   await clickButton(page, 'Edit Dana Whitfield')
@@ -152,7 +154,7 @@ test('every way to leave a form asks about unsaved input, except “Cancel”', 
   expect(questions).toHaveLength(3)
 })
 
-test('only the visible ones of 300 people with 3,000 entries are rendered, and typing doesn’t re-render them', async ({
+test('with 300 people in the profile, only the visible ones are rendered, and typing doesn’t re-render them', async ({
   page,
   service,
 }) => {

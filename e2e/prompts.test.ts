@@ -10,7 +10,7 @@ async function openFromMenu(page: Page) {
   await page.getByRole('menuitem', { name: 'Prompt Library' }).click()
 }
 
-test('a prompt is added below unsent text, which is kept when another prompt is sent', async ({
+test('a prompt from the Prompt Library is added below unsent text, and sending another one keeps that text', async ({
   page,
   service,
 }) => {
@@ -31,7 +31,7 @@ test('a prompt is added below unsent text, which is kept when another prompt is 
   const place = await placeOfFirst()
   await service.release('tools')
   await expect(slack).toHaveAttribute('aria-expanded', 'false')
-  expect(await placeOfFirst(), 'no prompt moves away from under the hand').toBe(place)
+  expect(await placeOfFirst(), 'the prompts don’t move').toBe(place)
   await slack.press('Enter')
 
   await search.fill('set a rem')
@@ -56,7 +56,7 @@ test('a prompt is added below unsent text, which is kept when another prompt is 
   await service.clearStagedResponses()
 })
 
-test('the assistant can open the prompt library, which hides prompts for tools that can’t be checked', async ({
+test('the assistant can open the Prompt Library, which hides the prompts of tools that may not be connected', async ({
   page,
   service,
 }) => {
@@ -73,7 +73,9 @@ test('the assistant can open the prompt library, which hides prompts for tools t
   await expect(library(page)).toBeHidden()
 })
 
-test('on a phone, a prompt can be previewed before it is used', async ({ page }) => {
+test('on a phone, a prompt from the Prompt Library can be previewed before it is used', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 390, height: 800 })
   await page.goto('/')
   await openFromMenu(page)
@@ -86,7 +88,7 @@ test('on a phone, a prompt can be previewed before it is used', async ({ page })
   await expect(field(page)).toHaveValue('Find the conversation in which we talked about [topic].')
 })
 
-test('prompts can be searched but not used while an answer is being written', async ({
+test('while an answer is being written, the Prompt Library can be searched, but its prompts can’t be used', async ({
   page,
   service,
 }) => {

@@ -10,15 +10,15 @@ const CLEAR = Buffer.from(
   'base64',
 )
 
-const chooserOf = (page: Page) => page.getByRole('region', { name: 'post featured image' })
+const imageChooser = (page: Page) => page.getByRole('region', { name: 'post featured image' })
 
-async function supply(page: Page, name: string, buffer: Buffer, mimeType = 'image/png') {
+async function chooseImageFile(page: Page, name: string, buffer: Buffer, mimeType = 'image/png') {
   const choosing = page.waitForEvent('filechooser')
-  await chooserOf(page).getByRole('button', { name: 'Choose from this device' }).click()
+  await imageChooser(page).getByRole('button', { name: 'Choose from this device' }).click()
   await (await choosing).setFiles({ name, mimeType, buffer })
 }
 
-const firstPixel = (image: Locator) =>
+const getFirstPixel = (image: Locator) =>
   image.evaluate((element: HTMLImageElement) => {
     const canvas = document.createElement('canvas')
     const pen = canvas.getContext('2d')
@@ -26,12 +26,12 @@ const firstPixel = (image: Locator) =>
     return [...(pen?.getImageData(0, 0, 1, 1).data ?? [])]
   })
 
-test('an uploaded image is converted to the selected format, or the reason is shown', async ({
+test('an image uploaded for a post is converted to the selected format, or an error says why it can’t be used', async ({
   page,
   kit,
 }) => {
   await kit.open('images')
-  const chooser = chooserOf(page)
+  const chooser = imageChooser(page)
   const saved = page.getByLabel('To save')
   const mode = chooser.getByLabel('Featured image')
   const format = chooser.getByLabel('Format to send to WordPress')
@@ -39,9 +39,9 @@ test('an uploaded image is converted to the selected format, or the reason is sh
   await mode.selectOption('Use an existing image as-is')
   await expect(saved).toHaveText('not ready')
 
-  await supply(page, 'logo.final.png', CLEAR)
+  await chooseImageFile(page, 'logo.final.png', CLEAR)
   await expect(saved).toHaveText('logo.final.jpg')
-  expect(await firstPixel(chooser.getByAltText('Image prepared for WordPress'))).toEqual([
+  expect(await getFirstPixel(chooser.getByAltText('Image prepared for WordPress'))).toEqual([
     255, 255, 255, 255,
   ])
   await format.selectOption('PNG — keeps transparency')
@@ -53,7 +53,7 @@ test('an uploaded image is converted to the selected format, or the reason is sh
   await mode.selectOption('Use an existing image as-is')
   await expect(saved).toHaveText('logo.final.png')
 
-  await supply(page, 'marked.png', Buffer.concat([PHOTO, Buffer.from('<SVG')]))
+  await chooseImageFile(page, 'marked.png', Buffer.concat([PHOTO, Buffer.from('<SVG')]))
   await expect(saved).toHaveText('marked.png')
   await format.selectOption('Original — unchanged file')
   await expect(chooser.getByRole('alert')).toContainText('some WordPress plugins mistake for SVG')
@@ -65,22 +65,22 @@ test('an uploaded image is converted to the selected format, or the reason is sh
   await format.selectOption('JPEG — best for photos')
   await expect(saved).toHaveText('marked.jpg')
 
-  await supply(page, 'broken.jpg', Buffer.from('no picture'), 'image/jpeg')
+  await chooseImageFile(page, 'broken.jpg', Buffer.from('no picture'), 'image/jpeg')
   await expect(chooser.getByRole('alert')).toHaveText(/could not be decoded/)
-  await supply(page, 'notes.txt', Buffer.from('text'), 'text/plain')
+  await chooseImageFile(page, 'notes.txt', Buffer.from('text'), 'text/plain')
   await expect(chooser.getByRole('alert')).toHaveText(/Use a JPEG, PNG or WebP image up to 8 MB/)
   await expect(saved).toHaveText('not ready')
 })
 
-test('a generated image must be accepted before it is used, and keeps its options when a late response arrives', async ({
+test('a generated featured image is used only after the user has accepted it', async ({
   page,
   kit,
   service,
 }) => {
-  await kit.withService()
+  await kit.connectToService()
   await service.stageResponse('GET /api/website-manager/*', { hold: 'guidance' })
   await kit.open('images')
-  const chooser = chooserOf(page)
+  const chooser = imageChooser(page)
   const saved = page.getByLabel('To save')
   const generate = chooser.getByRole('button', { name: /^(Generate image for|Regenerate)/ })
   await chooser.getByLabel('Featured image').selectOption('Generate a new image')
@@ -115,12 +115,12 @@ test('a generated image must be accepted before it is used, and keeps its option
   expect(await saved.textContent()).not.toBe(first)
 })
 
-test('image options keep their selection, and typing re-renders only its own field', async ({
+test('a website’s image options keep their selection, and typing re-renders only the edited field', async ({
   page,
   kit,
 }) => {
   await watchRenders(page)
-  await kit.withService()
+  await kit.connectToService()
   await kit.open('images')
   const editor = page.getByRole('figure', { name: 'The pictures of a website' })
   const add = editor.getByRole('button', { name: 'Add inspiration image' })

@@ -6,7 +6,7 @@ test('a publishing schedule can be planned, and is started only once after a los
   kit,
   service,
 }) => {
-  await kit.withService()
+  await kit.connectToService()
   await kit.open('programs')
   const newsletters = page.getByRole('figure', { name: 'Of newsletters' })
   const cards = newsletters.getByRole('list', { name: 'Automatic newsletters' }).locator('h3')
@@ -24,7 +24,7 @@ test('a publishing schedule can be planned, and is started only once after a los
   await brief.fill('Roofs before the winter')
   await service.stageResponse('POST /api/marketing/editorial-plans/propose', { hold: 'topics' })
   await suggest.click()
-  // Other settings require other topics, so they are disabled while these load.
+  // Other settings require other topics, so the settings are disabled while the topics load.
   for (const field of ['Repeat', 'Minute', 'Calendar timezone'])
     await expect(newsletters.getByLabel(field)).toBeDisabled()
   await service.release('topics')
@@ -51,7 +51,7 @@ test('a publishing schedule can be planned, and is started only once after a los
   await expect(cards).toHaveCount(4)
   await expect(brief).toHaveValue('Roofs before the winter')
 
-  // Progress of the service is shown as soon as the window gets the focus again.
+  // The schedule reloads as soon as the window gets the focus again.
   const started = newsletters.getByRole('listitem').filter({ hasText: 'Roofs before the winter' })
   await expect(started).toContainText('preparing')
   await service.finishJobs()
@@ -59,13 +59,13 @@ test('a publishing schedule can be planned, and is started only once after a los
   await expect(started).toContainText('· scheduled')
 })
 
-test('a rejected change shows an error, a partial one shows a warning, and an ended schedule can be removed', async ({
+test('a publishing schedule can be ended and then removed, and shows an error if a change is rejected', async ({
   page,
   kit,
   service,
 }) => {
   const said = answerDialogs(page, 'no')
-  await kit.withService()
+  await kit.connectToService()
   await kit.open('programs')
   const website = page.getByRole('figure', { name: 'Of a website' })
   await clickButton(website, 'Storm season')
@@ -95,14 +95,14 @@ test('a rejected change shows an error, a partial one shows a warning, and an en
   await expect(website.getByRole('button', { name: 'Roof advice on Fridays' })).toHaveCount(0)
 })
 
-test('access can be granted after someone else has changed it in the meantime', async ({
+test('a team member can get access to newsletters, even if a colleague has changed the access in the meantime', async ({
   page,
   kit,
   service,
 }) => {
   const address = '/api/company-tool-access/newsletters/0'
   await service.stageResponse(`GET ${address}`, { status: 500 })
-  await kit.withService()
+  await kit.connectToService()
   await kit.open('access')
   await clickButton(page, 'Retry')
   await page.getByText('1 shared · Edit').click()
@@ -122,7 +122,10 @@ test('access can be granted after someone else has changed it in the meantime', 
   expect(grants).toEqual([{ user_id: 13, permission: 'work' }])
 })
 
-test('staff members see which access they have', async ({ page, service }) => {
+test('staff members see whether they can edit a website or only view it', async ({
+  page,
+  service,
+}) => {
   await service.signIn({ user: { id: 12 } })
   await page.goto('/?openWebsiteManager=1')
   await clickButton(page, 'Open WordPress Sites')

@@ -59,7 +59,7 @@ test('a reminder for every second Friday can be added, skipped and paused', asyn
   await expect(added.getByRole('button', { name: /^Skip the next/ })).toHaveCount(0)
 })
 
-test('typing while a reminder is being created doesn’t create a second one', async ({
+test('typing while a reminder is being created doesn’t create a second reminder', async ({
   page,
   service,
 }) => {
@@ -83,7 +83,7 @@ test('typing while a reminder is being created doesn’t create a second one', a
   await expect(row(page, 'Call the roofer at 9')).toHaveCount(1)
 })
 
-test('a deleted reminder disappears immediately, and reappears if that fails', async ({
+test('a deleted reminder disappears immediately, and reappears if the deletion fails', async ({
   page,
   service,
 }) => {
@@ -97,7 +97,7 @@ test('a deleted reminder disappears immediately, and reappears if that fails', a
   await expect(flashing.getByRole('alert')).toBeInViewport()
 })
 
-test('if a reminder can’t be changed after the user has left the list, a message names it', async ({
+test('if a reminder can’t be changed after the user has left the list, a message names the reminder', async ({
   page,
   service,
 }) => {
@@ -126,7 +126,7 @@ test('if a reminder can’t be changed after the user has left the list, a messa
   await expect.poll(() => told).toEqual(['Order the chimney flashing: Not now.'])
 })
 
-test('changing one reminder keeps unsaved input in another', async ({ page, service }) => {
+test('deleting one reminder keeps unsaved input in another one', async ({ page, service }) => {
   const invoices = row(page, 'Write the invoices')
   await invoices.getByRole('button', { name: /^Write the invoices/ }).click()
   await invoices.getByRole('button', { name: 'Edit recurring schedule' }).click()
@@ -157,7 +157,7 @@ test('changing one reminder keeps unsaved input in another', async ({ page, serv
   await expect(invoices).toContainText('Every 3 weeks on Fri')
 })
 
-test('editing another reminder asks about unsaved text', async ({ page, service }) => {
+test('editing another reminder asks before discarding unsaved text', async ({ page, service }) => {
   const asked = answerDialogs(page, ['no', 'yes'])
   const edit = async (message: string) => {
     await row(page, message).hover()
@@ -198,7 +198,7 @@ test('editing another reminder asks about unsaved text', async ({ page, service 
     .toBe('“Check all ladders” may not have been saved. Not now.')
 })
 
-test('a message keeps its line breaks', async ({ page }) => {
+test('the text of a reminder keeps its line breaks', async ({ page }) => {
   const edit = async (message: string) => {
     await row(page, message).hover()
     await row(page, message).getByRole('button', { name: 'Edit message' }).click()
@@ -213,7 +213,7 @@ test('a message keeps its line breaks', async ({ page }) => {
   await expect(field).toHaveValue('2 ladders\nfelt')
 })
 
-test('if a new time is rejected after the user has moved on, a dialog names it', async ({
+test('if a reminder can’t be rescheduled after the user has moved on to another one, a dialog shows the rejected time', async ({
   page,
   service,
 }) => {
@@ -240,7 +240,7 @@ test('if a new time is rejected after the user has moved on, a dialog names it',
 test.describe('in Los Angeles', () => {
   test.use({ timezoneId: 'America/Los_Angeles' })
 
-  test('an advance notice for an event uses the time zone of the form', async ({
+  test('a reminder before a calendar event uses the time zone that is selected in its form', async ({
     page,
     service,
   }) => {
@@ -313,7 +313,7 @@ test.describe('on a phone', () => {
   })
 })
 
-test('a reminder that is saved late appears when the user returns to the list', async ({
+test('a reminder that is still being saved when the user goes back appears in the list afterwards', async ({
   page,
   service,
 }) => {

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 
 /**
- * The properties of React's fibers that are needed to count renders. React passes fibers to its
- * developer tools.
+ * The properties of a fiber that are needed to count renders. Fibers are React's internal tree of
+ * components, which it passes to its developer tools.
  */
 interface Fiber {
   flags: number
@@ -19,7 +19,7 @@ declare global {
   }
 }
 
-/** Has to be called before the page opens, so that `getRenders` can count. */
+/** Starts recording renders for `getRenders`. Call it before the page opens. */
 export const watchRenders = (page: Page) =>
   page.addInitScript(() => {
     const PERFORMED_WORK = 1
@@ -27,26 +27,26 @@ export const watchRenders = (page: Page) =>
     const recordRender = (fiber: Fiber) => {
       let host = fiber.return
       while (host && !(host.stateNode instanceof Element)) host = host.return
-      // An icon is counted for the element around its button.
+      // Skip the icon button itself, and use the element around it.
       const element = (host?.stateNode as Element | undefined)?.closest(
         '[data-index], [class]:not(.qv-icon-action)',
       )
       const row = element?.closest('[data-index]')?.getAttribute('data-index')
       window.qvRenders.push(row ? `row ${row}` : (element?.classList[0] ?? 'page'))
     }
-    const visit = (fiber: Fiber) => {
+    const visitFiber = (fiber: Fiber) => {
       const isComponent = !(fiber.stateNode instanceof Node)
       if (isComponent && fiber.flags & PERFORMED_WORK) recordRender(fiber)
       // A fiber that hasn't re-rendered still has the same children.
       if (fiber.child === fiber.alternate?.child) return
-      for (let child = fiber.child; child; child = child.sibling) visit(child)
+      for (let child = fiber.child; child; child = child.sibling) visitFiber(child)
     }
     Object.assign(window, {
       __REACT_DEVTOOLS_GLOBAL_HOOK__: {
         supportsFiber: true,
         inject: () => 1,
         onCommitFiberUnmount: () => {},
-        onCommitFiberRoot: (_id: number, root: { current: Fiber }) => visit(root.current),
+        onCommitFiberRoot: (_id: number, root: { current: Fiber }) => visitFiber(root.current),
       },
     })
   })
@@ -58,8 +58,8 @@ export async function countNodes(page: Page): Promise<number> {
 }
 
 /**
- * Returns where components have rendered while `action` ran: `row 3` for the fourth row of a list,
- * otherwise a class name.
+ * Runs the action and returns where components have rendered in the meantime: `row 3` for the row
+ * with index 3 in a list, otherwise the class of the element around the component.
  */
 export async function getRenders(page: Page, action: () => Promise<void>): Promise<string[]> {
   // Responses to pending requests would cause other renders.

@@ -5,17 +5,17 @@ import { sendMessage } from './user.ts'
 const panel = (page: Page) => page.getByRole('region', { name: 'Deep Research', exact: true })
 const indicator = (page: Page) => page.getByRole('button', { name: 'Open Deep Research progress' })
 
-async function ask(page: Page) {
+async function startResearch(page: Page) {
   await page.goto('/')
   await page.getByRole('textbox', { name: 'Message' }).fill('demo research')
   await page.getByRole('button', { name: 'Send message', exact: true }).click()
 }
 
-test('research shows its progress and its report, which can be saved as a PDF, and a closed panel stays closed', async ({
+test('Deep Research shows its progress and then a report that can be saved as a PDF', async ({
   page,
   service,
 }) => {
-  await ask(page)
+  await startResearch(page)
   await expect(panel(page)).toContainText('Overall report workflow')
   await expect(panel(page)).toContainText('asphalt shingle prices')
   await expect(panel(page).getByRole('tab', { name: 'Report' })).toBeDisabled()
@@ -65,11 +65,11 @@ test('research shows its progress and its report, which can be saved as a PDF, a
   await expect(panel(page)).toContainText('Order now.')
 })
 
-test('research can be stopped after a confirmation, with a summary of its findings', async ({
+test('stopping Deep Research asks for confirmation and shows a summary of what was found so far', async ({
   page,
   service,
 }) => {
-  await ask(page)
+  await startResearch(page)
   const stop = panel(page).getByRole('button', { name: 'Cancel research' })
   await stop.click()
   await expect(panel(page)).toContainText('The work already completed cannot be unspent.')
@@ -102,12 +102,12 @@ test('research can be stopped after a confirmation, with a summary of its findin
   await expect(indicator(page)).toBeHidden()
 })
 
-test('on a phone, the research panel opens only on request, covers the conversation and keeps the focus', async ({
+test('on a phone, the Deep Research panel opens only if the user clicks its progress indicator', async ({
   page,
   service,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
-  await ask(page)
+  await startResearch(page)
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.focus()
   await page.keyboard.type('And the ')

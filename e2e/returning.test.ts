@@ -19,13 +19,13 @@ async function stageTasks(service: ServiceControl, ids: readonly number[]) {
   await service.stageResponse('GET /api/daily-tasks', { body: { tasks: ids.map(task), stats } })
 }
 
-const tellNews = (page: Page) =>
+const announceTaskChange = (page: Page) =>
   page.evaluate(() => {
     const detail = { targets: ['daily_tasks'] }
     window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))
   })
 
-test('a panel that couldn’t be loaded reloads when the connection is back', async ({
+test('a panel that couldn’t be loaded reloads automatically when the connection is restored', async ({
   page,
   service,
 }) => {
@@ -42,7 +42,7 @@ test('a panel that couldn’t be loaded reloads when the connection is back', as
   await expect(tryAgain).toHaveCount(0)
 })
 
-test('the refresh after the user has returned shows no message, but the next update does', async ({
+test('new data shows a message while the user is typing, but not if it was loaded because they returned to the page', async ({
   page,
   service,
 }) => {
@@ -61,7 +61,7 @@ test('the refresh after the user has returned shows no message, but the next upd
   await simulateReturn(page)
   await expect(page.getByText(/could not be|couldn’t be|failed/i)).toHaveCount(0)
   await expect(page.getByText(NEWS)).toHaveCount(0)
-  await tellNews(page)
+  await announceTaskChange(page)
   await expect(page.getByText(NEWS)).toBeVisible()
   await expect(row(page, 2)).toHaveCount(0)
   await field.clear()
@@ -70,7 +70,7 @@ test('the refresh after the user has returned shows no message, but the next upd
 })
 
 for (const anchoring of ['auto', 'none'])
-  test(`rows that are added above don’t move the visible ones (overflow-anchor: ${anchoring})`, async ({
+  test(`rows that are added above the visible ones don’t move them (overflow-anchor: ${anchoring})`, async ({
     page,
     service,
   }) => {
@@ -90,7 +90,7 @@ for (const anchoring of ['auto', 'none'])
     expect(Math.abs((await row(page, 30).boundingBox())!.y - y)).toBeLessThanOrEqual(1)
   })
 
-test('a list without realtime updates shows a colleague’s changes when the user returns', async ({
+test('a list without realtime updates reloads when the user returns to the page', async ({
   page,
   service,
 }) => {

@@ -22,7 +22,7 @@ async function openConversation(page: Page, title: string) {
   await conversations.getByRole('button', { name: title, exact: true }).click()
 }
 
-test('reviews can be searched, filtered and paged with one request per change', async ({
+test('searching, filtering and paging document reviews sends one request per change', async ({
   page,
   service,
 }) => {
@@ -61,7 +61,7 @@ test('reviews can be searched, filtered and paged with one request per change', 
   await expect(page.getByRole('heading', { name: 'Document Review' })).toBeHidden()
 })
 
-test('going back from a saved answer restores the position in the list', async ({
+test('going back from a saved answer restores the scroll position of the review list', async ({
   page,
   service,
 }) => {
@@ -94,7 +94,7 @@ test('going back from a saved answer restores the position in the list', async (
   expect(await place()).toBe(left)
 })
 
-test('the documents of a review can be previewed, renamed and used in the list', async ({
+test('the documents of a review can be previewed, renamed and used directly from the list', async ({
   page,
 }) => {
   await page.goto('/')
@@ -129,7 +129,7 @@ test('the documents of a review can be previewed, renamed and used in the list',
   await expect(documents).toBeHidden()
 })
 
-test('users who can only read reviews are told so once the list has loaded', async ({
+test('users with read-only access to document reviews see a message about it once the list has loaded', async ({
   page,
   service,
 }) => {
@@ -146,7 +146,7 @@ test('users who can only read reviews are told so once the list has loaded', asy
   await expect(page.getByText(answer)).toBeVisible()
 })
 
-test('a review record can be deleted after a confirmation, if the user has permission', async ({
+test('a document review can be deleted after a confirmation, but only with the required permission', async ({
   page,
   service,
 }) => {
@@ -177,7 +177,7 @@ test('a review record can be deleted after a confirmation, if the user has permi
   await expect(review(page, title)).toHaveCount(0)
 })
 
-test('an answer of the chat can be saved as a review, together with its document', async ({
+test('an answer about a document can be saved as a review, together with the document', async ({
   page,
   service,
 }) => {
@@ -234,7 +234,7 @@ test('an answer of the chat can be saved as a review, together with its document
   await expect(page.getByRole('heading', { name: 'Document Review' })).toBeHidden()
 })
 
-test('a failed comparison shows the reason and links to its conversation', async ({
+test('a document comparison that has failed shows the reason and links to its conversation', async ({
   page,
   service,
 }) => {
@@ -256,7 +256,10 @@ test('a failed comparison shows the reason and links to its conversation', async
   await expect(button(page, 'Remove saved review')).toBeEnabled()
 })
 
-test('the assistant can open the review library, also on a phone', async ({ page, service }) => {
+test('the assistant can open the list of document reviews on a phone', async ({
+  page,
+  service,
+}) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await service.stageResponse(LIST, { hold: 'list' })
   await page.goto('/')
@@ -275,7 +278,7 @@ test('the assistant can open the review library, also on a phone', async ({ page
   await expect(reviews(page)).toHaveCount(3)
 })
 
-test('a second opinion continues while its review is closed, and shows its error when the review is reopened', async ({
+test('a second opinion on a document continues while its review is closed, and its error is shown when the review is reopened', async ({
   page,
   service,
 }) => {
@@ -302,7 +305,7 @@ test('a second opinion continues while its review is closed, and shows its error
   await expect(button(page, 'Second Opinion')).toBeVisible()
 })
 
-test('if the connection is lost during a second opinion, the page waits for the reviewers', async ({
+test('if the connection is lost during a second opinion on a document, the page waits for the result without showing an error', async ({
   page,
   service,
 }) => {

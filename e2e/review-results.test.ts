@@ -20,7 +20,7 @@ async function openReview(page: Page, service: ServiceControl, title: string): P
   return `/api/reviews/${id}`
 }
 
-test('a contract can be reviewed from the composer, and the decisions become a draft', async ({
+test('a contract can be reviewed from the message field, and resolved findings can be used for a new draft', async ({
   page,
   service,
 }) => {
@@ -53,7 +53,7 @@ for (const [name, viewport] of Object.entries({
   'a wide screen': { width: 1400, height: 900 },
   'a phone': { width: 390, height: 844 },
 }))
-  test(`on ${name}, a finding links to its text in the document, and the text links back`, async ({
+  test(`on ${name}, a finding of a review links to its text in the document, and the text links back`, async ({
     page,
     service,
   }) => {
@@ -96,7 +96,7 @@ const finishSecondOpinion = (page: Page, service: ServiceControl) =>
     })
   }).toPass()
 
-test('a replacement clause is kept after a failed save, in a collapsed card and during a second opinion', async ({
+test('the replacement text for a clause is kept if saving fails, and while its finding is collapsed', async ({
   page,
   service,
 }) => {
@@ -132,7 +132,7 @@ test('a replacement clause is kept after a failed save, in a collapsed card and 
   await expect(button(page, 'Draft (1/14)')).toBeEnabled()
 })
 
-test('an unsaved clause stays with its finding, and is kept even if the finding is removed', async ({
+test('the unsaved replacement text for a clause is kept, even if a second opinion removes its finding', async ({
   page,
   service,
 }) => {
@@ -170,7 +170,7 @@ test('an unsaved clause stays with its finding, and is kept even if the finding 
   await expect(panel(page).getByText('Each side pays')).toBeHidden()
 })
 
-test('if a finding can’t be changed or a draft created after the review was closed, a dialog names it', async ({
+test('if a finding can’t be changed or a draft can’t be created after the review was closed, a dialog names it', async ({
   page,
   service,
 }) => {
@@ -194,7 +194,7 @@ test('if a finding can’t be changed or a draft created after the review was cl
   ])
 })
 
-test('a draft that arrives late waits until the user stops typing a message', async ({
+test('a new draft of a reviewed contract isn’t put into the message field until the user stops typing', async ({
   page,
   service,
 }) => {
@@ -217,7 +217,7 @@ test('a draft that arrives late waits until the user stops typing a message', as
   await expect(message).toHaveValue(/redlined version/)
 })
 
-test('a review that is still running keeps its content after an error', async ({
+test('a document review that is still running keeps its content if it can’t be refreshed', async ({
   page,
   service,
 }) => {
@@ -241,7 +241,7 @@ test('a review that is still running keeps its content after an error', async ({
   await expect(button(page, 'Queuing…')).toBeVisible()
 })
 
-test('a clouded PDF that is finished later doesn’t replace the document that is being read', async ({
+test('when the “Clouded PDF” of a review is ready, it doesn’t replace the document that the user is reading', async ({
   page,
   service,
 }) => {
@@ -255,7 +255,10 @@ test('a clouded PDF that is finished later doesn’t replace the document that i
   await expect(clouded).toHaveAttribute('aria-pressed', 'true')
 })
 
-test('a finding links to its text in a long document', async ({ page, service }) => {
+test('a finding of a review also links to its text at the end of a long document', async ({
+  page,
+  service,
+}) => {
   await openReview(page, service, 'Building terms')
   await button(page, 'Switch to text view').click()
   const last = page.locator('[data-finding-card]').last()
@@ -264,7 +267,7 @@ test('a finding links to its text in a long document', async ({ page, service })
   await expect(page.locator('mark a:focus')).toBeInViewport()
 })
 
-test('only the pages near the viewport of a long document are loaded', async ({
+test('a long document in a review loads only the pages near the viewport', async ({
   page,
   service,
 }) => {
@@ -299,7 +302,7 @@ test('only the pages near the viewport of a long document are loaded', async ({
   await expect(page.locator('summary:focus')).toBeInViewport()
 })
 
-test('on a phone in landscape mode, findings and pages can be scrolled', async ({
+test('on a phone in landscape mode, the findings of a review and the document can both be scrolled', async ({
   page,
   service,
 }) => {
@@ -320,7 +323,7 @@ test('on a phone in landscape mode, findings and pages can be scrolled', async (
 test.describe('with animations', () => {
   test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
-  test('the text of a finding is centered, even if its card was only just expanded', async ({
+  test('“Find in document” centers the text of a finding, even if its card was only just expanded', async ({
     page,
     service,
   }) => {
@@ -338,7 +341,7 @@ test.describe('with animations', () => {
     }
   })
 
-  test('on a phone, the text of a finding is centered, even if the document wasn’t rendered before', async ({
+  test('on a phone, “Find in document” centers the text of a finding, even if the document wasn’t rendered before', async ({
     page,
     service,
   }) => {

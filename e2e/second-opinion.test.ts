@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { openTool, clickButton } from './user.ts'
 
-test('other models can review an answer, and their summary becomes the next message', async ({
+test('other AI models can give a second opinion on an answer, and their summary becomes the next message', async ({
   page,
   service,
 }) => {
@@ -75,7 +75,9 @@ test('other models can review an answer, and their summary becomes the next mess
   await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*/)
 })
 
-test('of a tool and a second opinion, the one that was opened last is on top', async ({ page }) => {
+test('if a tool and a second opinion are both open, the one that was opened last is on top', async ({
+  page,
+}) => {
   await page.goto('/?openDailyTasks=1')
   const add = page.getByPlaceholder('Add a task...')
   await add.click()

@@ -3,7 +3,7 @@ import { WebSocket } from 'ws'
 import { expect, test } from './app.ts'
 
 /** Sends a message like the app, and returns the response as it was streamed. */
-const ask = (page: Page, message: string, fileSize = 0) =>
+const sendChatMessage = (page: Page, message: string, fileSize = 0) =>
   page.evaluate(
     async ([text, size]) => {
       const form = new FormData()
@@ -29,23 +29,26 @@ const ask = (page: Page, message: string, fileSize = 0) =>
     [message, fileSize] as const,
   )
 
-test('the local service streams answers, breaks connections and accepts large files', async ({
+test('the local service can stream answers, break off connections and receive large files', async ({
   page,
   service,
 }) => {
   await page.goto('/')
   const begun = page.waitForEvent('console', (message) => message.text().includes('has begun'))
-  const answer = ask(page, 'demo details')
+  const answer = sendChatMessage(page, 'demo details')
   // This request runs until the test calls `finishJobs`.
   await begun
   await service.finishJobs()
   expect(await answer).toMatch(/\[DONE\]\n\n$/)
   // A reset discards what hasn't been read yet, so the received part varies.
-  expect(await ask(page, 'demo reset')).toMatch(/^(?!.*\[DONE\]).*broken$/s)
-  expect(await ask(page, '', 20 * 1024 * 1024)).toContain('roof.pdf')
+  expect(await sendChatMessage(page, 'demo reset')).toMatch(/^(?!.*\[DONE\]).*broken$/s)
+  expect(await sendChatMessage(page, '', 20 * 1024 * 1024)).toContain('roof.pdf')
 })
 
-test('a dropped request fails only once', async ({ page, service }) => {
+test('if a test drops a response of the local service, only the next request fails', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   const folders = () =>
     page.evaluate(() =>
@@ -60,7 +63,7 @@ test('a dropped request fails only once', async ({ page, service }) => {
   expect(await folders()).toBe(200)
 })
 
-test('only pages on this machine can use the service, and no message can crash its sockets', async ({
+test('the local service rejects requests from other websites, and invalid messages don’t crash its realtime connections', async ({
   request,
   baseURL,
 }) => {
@@ -81,22 +84,22 @@ test('only pages on this machine can use the service, and no message can crash i
     'null',
   ]) {
     expect(await statuses(origin), origin).toEqual([403, 403, 403])
-    expect(await sayTo(own, origin, ''), origin).toBe('refused')
+    expect(await sendRealtimeMessage(own, origin, ''), origin).toBe('refused')
   }
   for (const origin of [own, 'https://localhost', 'capacitor://localhost'])
     expect(await statuses(origin), origin).toEqual([200, 200, 200])
   expect((await request.get('/local/clear')).status()).toBe(405)
 
   for (const message of ['hello', 'null', Buffer.from([0xff])])
-    expect(await sayTo(own, own, message)).toBe('heard')
+    expect(await sendRealtimeMessage(own, own, message)).toBe('heard')
   expect((await request.get('/api/folders')).status()).toBe(200)
 })
 
 /**
- * Opens a realtime connection like a page of this origin, and returns whether the service accepts
- * it.
+ * Opens a realtime connection from a page of this origin and sends a message. Returns whether the
+ * service has accepted the connection.
  */
-function sayTo(service: string, origin: string, message: string | Buffer) {
+function sendRealtimeMessage(service: string, origin: string, message: string | Buffer) {
   const socket = new WebSocket(`${service.replace('http', 'ws')}/app/key`, { origin })
   return new Promise<string>((done) => {
     socket.on('error', () => done('refused'))

@@ -7,7 +7,7 @@ const wizard = (page: Page) => page.getByRole('dialog', { name: 'Set Up Quorvin'
 const next = (page: Page) => wizard(page).getByRole('button', { name: 'Continue' }).click()
 const heading = (page: Page, name: string) => wizard(page).getByRole('heading', { name })
 
-test('a new user can complete the setup and send a first message, and the setup doesn’t reappear', async ({
+test('a new user can complete the setup and send a first message, and the setup doesn’t appear again', async ({
   page,
   service,
 }) => {
@@ -73,7 +73,7 @@ test('a new user can complete the setup and send a first message, and the setup 
   await expect(wizard(page)).toHaveCount(0)
 })
 
-test('the setup can be left if the service fails', async ({ page, service }) => {
+test('a new user can skip the setup if the service returns errors', async ({ page, service }) => {
   await service.signIn(NEWCOMER)
   await service.stageResponse('POST /api/getting-started/onboarding', { status: 500, times: 99 })
   await service.stageResponse('GET /api/account-settings', { status: 500, body: {}, times: 99 })
@@ -92,7 +92,7 @@ test('the setup can be left if the service fails', async ({ page, service }) => 
   await expect(wizard(page)).toHaveCount(0)
 })
 
-test('the setup can be left if the service doesn’t respond', async ({ page, service }) => {
+test('a new user can skip the setup if the service doesn’t respond', async ({ page, service }) => {
   await page.clock.install()
   await service.signIn(NEWCOMER)
   await page.goto('/')
@@ -108,7 +108,7 @@ test('the setup can be left if the service doesn’t respond', async ({ page, se
   await expect(wizard(page)).toHaveCount(0)
 })
 
-test('the remaining setup steps can be completed from the start page', async ({
+test('the remaining setup steps can be completed later on the start page', async ({
   page,
   service,
 }) => {

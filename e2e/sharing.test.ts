@@ -4,7 +4,7 @@ import { answerDialogs, clickImmediately, sendMessage } from './user.ts'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
-async function actOn(page: Page, title: string, action: string) {
+async function chooseConversationAction(page: Page, title: string, action: string) {
   await menu(page).getByRole('button', { name: title, exact: true }).hover()
   await page.getByRole('button', { name: `Actions for ${title}` }).click()
   await page.getByRole('menuitem', { name: action }).click()
@@ -19,7 +19,7 @@ test('a conversation can be shared with three people, and one of them can be rem
   const save = dialog.getByRole('button', { name: 'Save sharing' })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
   await expect(dialog).toContainText('Ladder safety talk')
   await expect(dialog).toContainText('0 people selected')
   await box('Noor').check()
@@ -40,7 +40,7 @@ test('a conversation can be shared with three people, and one of them can be rem
   await expect(dialog).toBeHidden()
 
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
   await expect(dialog).toContainText('3 people selected')
   await box('Tom').uncheck()
   await save.click()
@@ -49,7 +49,7 @@ test('a conversation can be shared with three people, and one of them can be rem
   // Saving replaces the whole list, so it is disabled until the current list has loaded.
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await service.stageResponse('GET /api/chat/threads/*', { status: 500, body: {} })
-  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
   await expect(dialog).toContainText('The current sharing list could not be loaded.')
   await expect(dialog).not.toContainText('No matching account users.')
   await expect(save).toBeDisabled()
@@ -60,14 +60,14 @@ test('a conversation can be shared with three people, and one of them can be rem
   await expect(dialog).toBeHidden()
 })
 
-test('people can’t be selected while the sharing list is being saved', async ({
+test('people can’t be selected while the list of people who can see a conversation is being saved', async ({
   page,
   service,
 }) => {
   const dialog = page.getByRole('dialog', { name: 'Share this thread' })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
   await dialog.getByRole('checkbox', { name: 'Noor' }).check()
   await service.stageResponse('PUT /api/chat/threads/*', { hold: 'save' })
   await dialog.getByRole('button', { name: 'Save sharing' }).click()
@@ -77,7 +77,7 @@ test('people can’t be selected while the sharing list is being saved', async (
   await expect(dialog).toBeHidden()
 })
 
-test('a sharing dialog whose request hangs can be left, and a later error is still reported', async ({
+test('if saving takes long, the dialog for sharing a conversation can be closed, and a later error is still reported', async ({
   page,
   service,
 }) => {
@@ -87,7 +87,7 @@ test('a sharing dialog whose request hangs can be left, and a later error is sti
   const close = dialog.getByRole('button', { name: 'Close sharing dialog' })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
   await dialog.getByRole('checkbox', { name: 'Noor' }).check()
   await service.stageResponse('PUT /api/chat/threads/*', { hold: 'slow', status: 403 })
   await dialog.getByRole('button', { name: 'Save sharing' }).click()
@@ -100,7 +100,10 @@ test('a sharing dialog whose request hangs can be left, and a later error is sti
   await expect.poll(() => told).toEqual(['Ladder safety talk: Staged failure.'])
 })
 
-test('an answer is shared exactly as the preview shows it', async ({ page, service }) => {
+test('an answer is shared with colleagues exactly as the preview shows it', async ({
+  page,
+  service,
+}) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   const field = page.getByRole('textbox', { name: 'Message' })
@@ -137,7 +140,7 @@ test('an answer is shared exactly as the preview shows it', async ({ page, servi
   expect(tokens[0]).not.toEqual(tokens[1])
 })
 
-test('a long response can be shared on a tall screen', async ({ page }) => {
+test('a long answer can be shared on a tall screen', async ({ page }) => {
   const told = answerDialogs(page, 'yes')
   await page.setViewportSize({ width: 1920, height: 1080 })
   await page.goto('/')
@@ -150,7 +153,7 @@ test('a long response can be shared on a tall screen', async ({ page }) => {
   await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
 })
 
-test('if it is uncertain whether an answer was shared, a dialog doesn’t ask to send it again', async ({
+test('if the response to sharing an answer is lost, a dialog asks to check before sending it again', async ({
   page,
   service,
 }) => {
@@ -176,7 +179,10 @@ test('if it is uncertain whether an answer was shared, a dialog doesn’t ask to
     ])
 })
 
-test('a conversation can continue work that was begun elsewhere', async ({ page, service }) => {
+test('a conversation can be linked to related work, and a colleague’s newer links are kept', async ({
+  page,
+  service,
+}) => {
   const dialog = page.getByRole('dialog', { name: 'Related work' })
   const link = dialog.getByRole('button', { name: 'Continue this work in this conversation' })
   await page.goto('/')
@@ -184,7 +190,7 @@ test('a conversation can continue work that was begun elsewhere', async ({ page,
   await page.getByRole('button', { name: 'Open quotes this week', exact: true }).hover()
   await page.getByRole('button', { name: 'Actions for Open quotes this week' }).click()
   await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
-  // The menu stays open if the list scrolls on its own, and closes if the user scrolls it.
+  // The menu stays open if the app scrolls the list, and closes if the user does.
   await page.locator('.qv-menu-chats').evaluate(
     (list) =>
       new Promise((done) => {
@@ -195,7 +201,7 @@ test('a conversation can continue work that was begun elsewhere', async ({ page,
   await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
   await page.mouse.wheel(0, -200)
   await expect(page.getByRole('menuitem')).toHaveCount(0)
-  await actOn(page, 'Ladder safety talk', 'Related work')
+  await chooseConversationAction(page, 'Ladder safety talk', 'Related work')
   await expect(dialog.getByRole('listitem')).toHaveCount(3)
 
   const work = dialog.getByLabel('Work to continue')

@@ -5,7 +5,7 @@ import { answerDialogs, simulateReturn, clickImmediately, sendMessage } from './
 const panel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const item = (page: Page, text: string) =>
   panel(page).getByRole('listitem').filter({ hasText: text })
-const press = (page: Page, name: string) =>
+const clickInPanel = (page: Page, name: string) =>
   panel(page).getByRole('button', { name, exact: true }).click()
 
 async function open(page: Page) {
@@ -13,24 +13,24 @@ async function open(page: Page) {
   await expect(item(page, 'Drip edge')).toBeVisible()
 }
 
-test('a new item is scrolled into view at its position in the list', async ({ page }) => {
+test('a new item on the shopping list is scrolled into view', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 500 })
   await open(page)
-  await press(page, 'Add')
+  await clickInPanel(page, 'Add')
   await panel(page).getByLabel('Item Name').fill('Lead flashing')
   await panel(page).getByLabel('Quantity').clear()
   await page.keyboard.press('Enter')
   await expect(item(page, 'Lead flashing')).toBeInViewport()
 })
 
-test('items that are typed one after another are all added to the list', async ({
+test('several items that are typed in quick succession are all added to the shopping list', async ({
   page,
   service,
 }) => {
   const route = 'POST /api/supplies'
   const { keyboard } = page
   await open(page)
-  await press(page, 'Add')
+  await clickInPanel(page, 'Add')
   await expect(panel(page).getByLabel('Item Name')).toBeFocused()
   await service.stageResponse(route, { hold: 'first' })
   for (const [name, quantity] of [
@@ -61,7 +61,7 @@ test('items that are typed one after another are all added to the list', async (
   expect(await service.getRequests(route)).toHaveLength(3)
 })
 
-test('marking items as ordered in quick succession affects each one once, and an error names its item', async ({
+test('marking several shopping items as ordered in quick succession affects each one once, and an error names its item', async ({
   page,
   service,
 }) => {
@@ -102,12 +102,15 @@ test('marking items as ordered in quick succession affects each one once, and an
   await expect(nails.getByRole('button', { name: 'Mark Received' })).toBeVisible()
 })
 
-test('a correction that is saved during the first save isn’t lost', async ({ page, service }) => {
+test('a shopping item that is corrected and saved again during a save keeps the correction', async ({
+  page,
+  service,
+}) => {
   await open(page)
   await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await panel(page).getByLabel('Notes').fill('The black one')
   await service.stageResponse('PATCH /api/supplies/*', { hold: 'edit' })
-  await press(page, 'Save Changes')
+  await clickInPanel(page, 'Save Changes')
   await panel(page).getByLabel('Item Name').click()
   await page.keyboard.press('End')
   await page.keyboard.type(', 3 m\n')
@@ -115,21 +118,21 @@ test('a correction that is saved during the first save isn’t lost', async ({ p
   await expect(item(page, 'Drip edge, 3 m')).toContainText('The black one')
 })
 
-test('an item is created only once after a lost response, and can be ordered and received', async ({
+test('a shopping item is created only once after a lost response, and can be ordered and received', async ({
   page,
   service,
 }) => {
   await open(page)
-  await press(page, 'Add')
+  await clickInPanel(page, 'Add')
   await panel(page).getByLabel('Item Name').fill('Lead flashing')
   await panel(page).getByLabel('Quantity').fill('0.5')
   await panel(page).getByLabel('Category').selectOption('Van stock (Northyard)')
   await expect(panel(page).getByLabel('Vendor / Store')).toHaveValue('Northyard')
   await service.stageResponse('POST /api/supplies', { lose: true })
-  await press(page, 'Add to Supply List')
+  await clickInPanel(page, 'Add to Supply List')
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await service.stageResponse('POST /api/supplies', { hold: 'late' })
-  await press(page, 'Add to Supply List')
+  await clickInPanel(page, 'Add to Supply List')
   await service.release('late')
   await expect(item(page, 'Lead flashing')).toHaveCount(1)
   await expect(item(page, 'Lead flashing')).toContainText('×0.5')
@@ -145,22 +148,24 @@ test('an item is created only once after a lost response, and can be ordered and
   await panel(page).getByRole('tab', { name: 'Ordered' }).click()
   await item(page, 'Lead flashing').getByRole('button', { name: 'Mark Received' }).click()
   await expect(item(page, 'Lead flashing')).toBeHidden()
-  await press(page, 'Add')
+  await clickInPanel(page, 'Add')
   await expect(panel(page).getByLabel('Item Name')).toHaveValue('')
 })
 
-test('unsaved input keeps the panel open, and a notice says so', async ({ page }) => {
+test('the assistant doesn’t close Purchasing while it has unsaved input, and a notice says why', async ({
+  page,
+}) => {
   await open(page)
-  await press(page, 'Add')
+  await clickInPanel(page, 'Add')
   await panel(page).getByLabel('Item Name').fill('Lead flashing')
   await sendMessage(page, 'open my goals')
   const kept = page.getByText('nothing else was opened')
   await expect(kept).toBeVisible()
-  await press(page, 'Cancel')
+  await clickInPanel(page, 'Cancel')
   await expect(kept).toBeHidden()
 })
 
-test('discarded input for an item that a colleague has deleted doesn’t prevent opening another tool', async ({
+test('after editing a shopping item that a colleague has deleted, the input can be discarded and other tools open again', async ({
   page,
   service,
 }) => {
@@ -173,8 +178,8 @@ test('discarded input for an item that a colleague has deleted doesn’t prevent
     status: 404,
     body: { error: 'This item is gone.' },
   })
-  await press(page, 'Save Changes')
-  await press(page, 'Back')
+  await clickInPanel(page, 'Save Changes')
+  await clickInPanel(page, 'Back')
   const { items } = await service.request<{ items: { id: number; title: string }[] }>(
     'GET /api/supplies?status=pending',
   )
@@ -182,14 +187,14 @@ test('discarded input for an item that a colleague has deleted doesn’t prevent
   await service.request(`DELETE /api/supplies/${id}`)
   await service.release('edit')
   await expect(panel(page).getByRole('alert')).toContainText('This item is gone.')
-  await press(page, 'Back')
+  await clickInPanel(page, 'Back')
   expect(told).toEqual(['Discard unsaved Purchasing changes?'])
   await expect(item(page, 'Drip edge')).toBeHidden()
   await sendMessage(page, 'open my goals')
   await expect(page.getByRole('region', { name: 'Goals', exact: true })).toBeVisible()
 })
 
-test('editing an item keeps a colleague’s status change, and leaving asks about unsaved input', async ({
+test('editing a shopping item keeps a colleague’s status change, and leaving asks about unsaved input', async ({
   page,
   service,
 }) => {
@@ -197,21 +202,21 @@ test('editing an item keeps a colleague’s status change, and leaving asks abou
   await open(page)
   await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await panel(page).getByLabel('Notes').fill('The black one')
-  await press(page, 'Back')
+  await clickInPanel(page, 'Back')
   expect(asked).toEqual(['Discard unsaved Purchasing changes?'])
   const { items } = await service.request<{ items: { id: number; title: string }[] }>(
     'GET /api/supplies?status=pending',
   )
   const { id } = items.find(({ title }) => title === 'Drip edge')!
   await service.request(`PATCH /api/supplies/${id}`, { status: 'received' })
-  await press(page, 'Save Changes')
+  await clickInPanel(page, 'Save Changes')
   await expect(panel(page).getByRole('tab', { name: 'Pending' })).toBeVisible()
   await expect(item(page, 'Drip edge')).toBeHidden()
   const [sent] = (await service.getRequests(`PATCH /api/supplies/${id}`)).slice(-1)
   expect(sent?.body).toEqual({ notes: 'The black one' })
 })
 
-test('“Mark Ordered” doesn’t change an item that a colleague has already received', async ({
+test('“Mark Ordered” doesn’t change a shopping item that a colleague has already received', async ({
   page,
   service,
 }) => {
@@ -228,7 +233,7 @@ test('“Mark Ordered” doesn’t change an item that a colleague has already r
   expect(await service.getRequests(`PATCH /api/supplies/${id}`)).toHaveLength(1)
 })
 
-test('an item that was deleted in the meantime disappears from the list when its form closes', async ({
+test('a shopping item that was deleted while its form was open disappears from the list when the form closes', async ({
   page,
   service,
 }) => {
@@ -241,43 +246,43 @@ test('an item that was deleted in the meantime disappears from the list when its
   )
   const { id } = items.find(({ title }) => title === 'Drip edge')!
   await service.request(`DELETE /api/supplies/${id}`)
-  await press(page, 'Save Changes')
+  await clickInPanel(page, 'Save Changes')
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await expect(panel(page).getByLabel('Notes')).toHaveValue('The black one')
-  await press(page, 'Back')
+  await clickInPanel(page, 'Back')
   await expect(panel(page).getByRole('tab', { name: 'Pending' })).toBeVisible()
   await expect(item(page, 'Drip edge')).toBeHidden()
 })
 
-test('an item that can’t be saved is restored in its form, and one that is saved late appears in the list', async ({
+test('if the user goes back while a shopping item is being saved, it appears in the list, or its form is restored after an error', async ({
   page,
   service,
 }) => {
   await open(page)
-  await press(page, 'Add')
+  await clickInPanel(page, 'Add')
   const name = panel(page).getByLabel('Item Name')
   await name.fill('Lead flashing')
   const told = answerDialogs(page, 'yes')
   await service.stageResponse('POST /api/supplies', { hold: 'first', status: 500, body: {} })
-  await press(page, 'Add to Supply List')
-  await press(page, 'Back')
+  await clickInPanel(page, 'Add to Supply List')
+  await clickInPanel(page, 'Back')
   await expect(item(page, 'Drip edge')).toBeVisible()
   await service.release('first')
   await expect
     .poll(() => told)
     .toEqual([expect.stringMatching(/^“Lead flashing” may not have been saved\./)])
-  await press(page, 'Add')
+  await clickInPanel(page, 'Add')
   await expect(name).toHaveValue('Lead flashing')
   await service.stageResponse('POST /api/supplies', { hold: 'second' })
-  await press(page, 'Add to Supply List')
-  await press(page, 'Back')
+  await clickInPanel(page, 'Add to Supply List')
+  await clickInPanel(page, 'Back')
   await service.release('second')
   await expect(item(page, 'Lead flashing')).toBeVisible()
 })
 
-test('a custom list can be created, renamed and deleted', async ({ page, service }) => {
+test('a custom shopping list can be created, renamed and deleted', async ({ page, service }) => {
   await open(page)
-  await press(page, 'New List')
+  await clickInPanel(page, 'New List')
   const dialog = page.getByRole('dialog', { name: 'New Shopping List' })
   await dialog.getByLabel('List Name').fill('Groceries')
   await dialog.getByRole('button', { name: 'Create List' }).click()
@@ -285,16 +290,16 @@ test('a custom list can be created, renamed and deleted', async ({ page, service
   await dialog.getByLabel('List Name').fill('Birthday')
   await dialog.getByRole('radio', { name: 'Pink' }).check()
   await dialog.getByRole('button', { name: 'Create List' }).click()
-  await press(page, 'Rename list Birthday')
+  await clickInPanel(page, 'Rename list Birthday')
   const name = panel(page).getByRole('textbox', { name: 'List name' })
   await name.fill('Wedding')
   answerDialogs(page, 'no')
-  await press(page, 'Rename list Groceries')
+  await clickInPanel(page, 'Rename list Groceries')
   await expect(name).toHaveValue('Wedding')
   answerDialogs(page, 'yes')
   await panel(page).getByRole('tab', { name: 'All' }).click()
   await expect(name).toBeHidden()
-  await press(page, 'Rename list Birthday')
+  await clickInPanel(page, 'Rename list Birthday')
   await expect(name).toHaveValue('Birthday')
   await service.stageResponse('PATCH /api/supplies/categories/*', { hold: 'name' })
   await name.fill('Party')
@@ -304,7 +309,7 @@ test('a custom list can be created, renamed and deleted', async ({ page, service
   await service.release('name')
   const birthday = panel(page).getByRole('button', { name: 'Big birthday 0 items' })
   await expect(birthday).toBeVisible()
-  await press(page, 'Rename list Big birthday')
+  await clickInPanel(page, 'Rename list Big birthday')
   await service.stageResponse('PATCH /api/supplies/categories/*', { hold: 'other' })
   for (const text of ['Party', 'Big birthday']) {
     await name.fill(text)
@@ -312,19 +317,19 @@ test('a custom list can be created, renamed and deleted', async ({ page, service
   }
   await service.release('other')
   await expect(birthday).toBeVisible()
-  await press(page, 'Delete list Groceries')
+  await clickInPanel(page, 'Delete list Groceries')
   await page.getByRole('dialog').getByRole('button', { name: 'Delete List' }).click()
   await expect(panel(page).getByRole('button', { name: /^Groceries/ })).toBeHidden()
   await expect(item(page, 'Oat milk')).toBeVisible()
 })
 
-test('a failed refresh keeps the items, and the assistant can add one', async ({
+test('the shopping list keeps its items if it can’t be refreshed, and the assistant can add an item', async ({
   page,
   service,
 }) => {
   await open(page)
   await service.stageResponse('GET /api/supplies', { status: 500 })
-  await press(page, 'Refresh')
+  await clickInPanel(page, 'Refresh')
   await expect(panel(page).getByRole('alert')).toContainText('Items could not be loaded.')
   await expect(item(page, 'Drip edge')).toBeVisible()
   await panel(page).getByRole('button', { name: 'Try again' }).click()
@@ -336,7 +341,7 @@ test('a failed refresh keeps the items, and the assistant can add one', async ({
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('a tap doesn’t hit an item that an update has just moved under the finger', async ({
+  test('a tap does nothing if an update has just moved another shopping item under the finger', async ({
     page,
     service,
   }) => {

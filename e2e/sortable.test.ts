@@ -3,9 +3,7 @@ import { drag } from './user.ts'
 
 test.beforeEach(({ kit }) => kit.open('sortable'))
 
-test('records can be dragged only within their own list, whatever they contain', async ({
-  page,
-}) => {
+test('entries can be reordered by dragging, but only within their own list', async ({ page }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = (name: string) => page.getByRole('button', { name: `Drag ${name} to reorder` })
   await drag(handle('Call list'), handle('Tarps into both vans'))
@@ -19,7 +17,9 @@ test('records can be dragged only within their own list, whatever they contain',
   await expect(parts.first()).toContainText('After it')
 })
 
-test('a quick drag drops the record where the pointer is released', async ({ page }) => {
+test('an entry that is dragged very quickly is dropped where the pointer is released', async ({
+  page,
+}) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const from = await page.getByRole('button', { name: 'Drag Call list to reorder' }).elementHandle()
   // All events are in one task, so nothing renders between them.
@@ -37,7 +37,7 @@ test('a quick drag drops the record where the pointer is released', async ({ pag
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 })
 
-test('the arrow keys move a record within its list', async ({ page }) => {
+test('an entry can be moved within its list with the arrow keys', async ({ page }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = page.getByRole('button', { name: 'Drag Call list to reorder' })
   await handle.press('Space')
@@ -52,7 +52,7 @@ test('the arrow keys move a record within its list', async ({ page }) => {
   await expect(handle).toBeFocused()
 })
 
-test('keys that are pressed in quick succession are all handled', async ({ page }) => {
+test('moving an entry with several quick key presses handles every key', async ({ page }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = page.getByRole('button', { name: 'Drag Call list to reorder' })
   await handle.focus()
@@ -66,12 +66,12 @@ test('keys that are pressed in quick succession are all handled', async ({ page 
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('a record can be dragged by touch from its menu, which closes', async ({
+  test('an entry can be dragged by touch from its menu, which closes', async ({
     page,
     context,
     browserName,
   }) => {
-    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+    test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
     const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
     await page.getByRole('button', { name: 'Options for Tarps into both vans' }).tap()
     const item = page.getByRole('menuitem', { name: 'Drag to reorder' })

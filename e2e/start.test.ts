@@ -1,13 +1,13 @@
 import { expect, test } from './app.ts'
 
-test('the app opens at the service address', async ({ page }) => {
+test('opening the service’s address shows the app at /v2/chat', async ({ page }) => {
   await page.goto('/')
   await expect(page).toHaveURL(/\/v2\/chat$/)
   await expect(page.locator('#root')).not.toBeEmpty()
 })
 
 /** Removes browser features that an iPhone 8 doesn't have. */
-function forgetNews() {
+function removeNewFeatures() {
   for (const [owner, names] of [
     [Navigator.prototype, ['pdfViewerEnabled']],
     [URL, ['canParse']],
@@ -19,8 +19,10 @@ function forgetNews() {
     for (const name of names) Reflect.deleteProperty(owner, name)
 }
 
-test('an older browser can preview files, too', async ({ page }) => {
-  await page.addInitScript(forgetNews)
+test('files can be previewed in an older browser, such as that of an iPhone 8', async ({
+  page,
+}) => {
+  await page.addInitScript(removeNewFeatures)
   await page.goto('/?openMyFiles=1')
   await page.getByRole('button', { name: 'Open preview of permit-scan.pdf' }).click()
   await expect(page.getByRole('group', { name: 'Page 1' })).toContainText('Permit 771')
@@ -47,7 +49,7 @@ test('in a browser without popovers, a menu is still displayed next to its butto
   await expect(page.getByRole('menu')).toHaveCount(0)
 })
 
-test('a browser that is too old gets a message, and nothing else starts', async ({ page }) => {
+test('a browser that is too old shows a message instead of the app', async ({ page }) => {
   await page.addInitScript(() => Reflect.deleteProperty(Intl, 'Segmenter'))
   await page.goto('/', { waitUntil: 'commit' })
   await expect(page.getByText('Quorvin needs a newer browser')).toBeVisible()

@@ -2,11 +2,11 @@ import { expect, test } from './kit.ts'
 import { getRenders, watchRenders } from './renders.ts'
 import { clickButton } from './user.ts'
 
-test('a player shows one shot of a movie, without frames of the next one', async ({
+test('the player for a single shot of a video never shows frames of the next shot', async ({
   page,
   kit,
 }) => {
-  await kit.withService()
+  await kit.connectToService()
   await kit.open('media-player')
   const shot = page.getByLabel('The second shot')
   await expect(shot).toHaveJSProperty('currentTime', 0.6)
@@ -25,12 +25,12 @@ test('a player shows one shot of a movie, without frames of the next one', async
   await expect(shot).toHaveJSProperty('currentTime', 0.6)
 })
 
-test('references are uploaded only once, and text typed next to them is kept', async ({
+test('reference images for a video are uploaded only once, and text typed next to them is kept', async ({
   page,
   kit,
   service,
 }) => {
-  await kit.withService()
+  await kit.connectToService()
   await watchRenders(page)
   await kit.open('references')
   const list = page.getByRole('figure', { name: 'For a video' })

@@ -4,7 +4,7 @@ import { clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-test('a layout creates a design in the style of the selected brand kit', async ({ page }) => {
+test('a design that is created from a template uses the selected brand kit', async ({ page }) => {
   await openStudio(page)
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
@@ -28,7 +28,7 @@ test('a layout creates a design in the style of the selected brand kit', async (
   await expect(panel.getByRole('button', { name: 'Brand kit: Milton & Daughters' })).toBeVisible()
 })
 
-test('small text in a template fits into its box', async ({ page }) => {
+test('small text in a design template fits into its box', async ({ page }) => {
   await openStudio(page)
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
@@ -40,7 +40,7 @@ test('small text in a template fits into its box', async ({ page }) => {
   expect(length).toBeLessThanOrEqual(0.8 * 480)
 })
 
-test('photos from My Files become the scenes of an ad', async ({ page }) => {
+test('photos from My Files can be used as the scenes of an animated ad', async ({ page }) => {
   await openStudio(page)
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
@@ -57,7 +57,7 @@ test('photos from My Files become the scenes of an ad', async ({ page }) => {
   )
 })
 
-test('a template can be created from the same file right after it was removed', async ({
+test('a design template that was removed can be uploaded again from the same file', async ({
   page,
   service,
 }) => {
@@ -87,7 +87,7 @@ test('a template can be created from the same file right after it was removed', 
   await add()
 })
 
-test('a company template can be copied into a new design', async ({ page, service }) => {
+test('a company’s design template can be copied into a new design', async ({ page, service }) => {
   await openStudio(page)
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()

@@ -5,7 +5,7 @@ import { clickButton } from './user.ts'
 
 test.use({ translation: '~', viewport: { width: 1400, height: 900 } })
 
-test('the page keeps working while the browser translates it', async ({ page, kit }) => {
+test('the app keeps working while the browser translates the page', async ({ page, kit }) => {
   await page.clock.install()
   await kit.open('data')
   const count = page.getByText('times')
@@ -47,7 +47,7 @@ test('the page keeps working while the browser translates it', async ({ page, ki
   }
 })
 
-test('text typed into a translated page is saved without translated parts', async ({
+test('text that is typed while the browser translates the page is saved without translated parts', async ({
   page,
   service,
 }) => {
@@ -83,7 +83,7 @@ test('text typed into a translated page is saved without translated parts', asyn
 test.describe('in Firefox', () => {
   test.use({ translation: null })
 
-  test('a number in a sentence is still updated after a translator has merged the text nodes', async ({
+  test('a number in a translated sentence is still updated, although Firefox has merged its text nodes', async ({
     page,
     kit,
   }) => {

@@ -1,6 +1,6 @@
 /**
- * Runs in the page and simulates a browser's translator: soon after a text node was added or
- * changed, another one replaces it. The text stays the same, except for the sign in front of it.
+ * Simulates a browser that translates the page. Shortly after a text node was added or changed,
+ * another one replaces it, with the marker before the original text. Runs in the page.
  */
 export function translate(marker: string): void {
   if (window !== window.top) return
@@ -8,7 +8,7 @@ export function translate(marker: string): void {
   const DELAY_MS = 30
   // Keep the real timer, because pausing the clock of a test doesn't stop a browser's translator.
   const wait = window.setTimeout.bind(window)
-  /** Translated text nodes that haven't been changed since. */
+  /** Text nodes that this translator has created, and that the page hasn't changed since. */
   const translatedNodes = new WeakSet<Node>()
   let pendingTexts = new Set<Text>()
   let turn = 0
@@ -33,7 +33,9 @@ export function translate(marker: string): void {
   const translateLikeOthers = (texts: Text[]) => {
     for (const text of texts) text.replaceWith(createTranslatedText(text))
   }
-  /** Removes all text nodes of an element before adding the first new one. */
+  /**
+   * Removes all text nodes of an element before it adds the first translated one, as Safari does.
+   */
   const translateLikeSafari = (_: Text[], element: Element) => {
     const texts = [...element.childNodes].filter((node) => node instanceof Text)
     const places = texts.map((text) => text.nextElementSibling)
@@ -55,7 +57,7 @@ export function translate(marker: string): void {
     }
     pendingTexts = new Set()
     for (const [element, texts] of elements) {
-      // Playwright doesn't read elements inside an option.
+      // Playwright can't read the text of elements inside an `option`.
       const strategy = element.matches('option')
         ? translateLikeOthers
         : strategies[turn++ % strategies.length]!
@@ -71,7 +73,7 @@ export function translate(marker: string): void {
 
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes) {
-      // The page has changed this text.
+      // The page has changed this text, so it must be translated again.
       translatedNodes.delete(target)
       queueText(target)
       for (const node of addedNodes) {

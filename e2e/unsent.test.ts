@@ -15,10 +15,8 @@ async function open(page: Page, title: string) {
   await expect(page.getByText(`Chat Topic: "${title}".`)).toBeAttached()
 }
 
-/**
- * Returns everything the user has said, according to the conversations that the service has stored.
- */
-async function said(service: ServiceControl): Promise<string[]> {
+/** Returns all messages of the user that the service has stored, in any conversation. */
+async function getStoredUserMessages(service: ServiceControl): Promise<string[]> {
   type History = {
     messages: { role: string; message: string }[]
     followup_runs: { items: { text: string }[] }[]
@@ -35,10 +33,10 @@ async function said(service: ServiceControl): Promise<string[]> {
   )
   return texts.flat()
 }
-const times = async (service: ServiceControl, text: string) =>
-  (await said(service)).filter((each) => each.includes(text)).length
+const countStoredMessages = async (service: ServiceControl, text: string) =>
+  (await getStoredUserMessages(service)).filter((each) => each.includes(text)).length
 
-test('a failed message stays in its conversation, even if the user was elsewhere when it failed', async ({
+test('a failed message stays in its conversation, even if the user has switched to another one before it failed', async ({
   page,
   service,
 }) => {
@@ -75,7 +73,7 @@ test('a failed message stays in its conversation, even if the user was elsewhere
   await expect(getUserMessages(page)).toHaveText(['demo json', 'And the copper?'])
 })
 
-test('a message that never left a new chat is restored with its file if the user has switched conversations', async ({
+test('the first message of a new chat is restored with its file if it fails after the user has switched conversations', async ({
   page,
   service,
 }) => {
@@ -95,7 +93,7 @@ test('a message that never left a new chat is restored with its file if the user
   await expect(getAnswers(page)).toContainText('Front: 8.5')
 })
 
-test('after a reload, all failed messages of a new chat are in the message field, together with unsent text', async ({
+test('after a reload, all failed messages of a new chat are put back into the message field', async ({
   page,
   service,
 }) => {
@@ -116,7 +114,7 @@ test('after a reload, all failed messages of a new chat are in the message field
   await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
 })
 
-test('leaving the page asks for confirmation only while a message is waiting for its files', async ({
+test('leaving the page asks for confirmation only while a message is waiting for its files to be uploaded', async ({
   page,
   service,
 }) => {
@@ -151,7 +149,7 @@ test('leaving the page asks for confirmation only while a message is waiting for
   expect(told).toEqual([])
 })
 
-test('a message whose response was lost is stored only once, and is answered', async ({
+test('a message that is sent again after a lost response is stored and answered only once', async ({
   page,
   service,
 }) => {
@@ -177,10 +175,10 @@ test('a message whose response was lost is stored only once, and is answered', a
   await service.clearStagedResponses()
   await expect(getAnswers(page).last()).toContainText('$11,900')
   await expect(getUserMessages(page)).toHaveCount(3)
-  expect(await times(service, 'How much is the Harbor Street roof?')).toBe(1)
+  expect(await countStoredMessages(service, 'How much is the Harbor Street roof?')).toBe(1)
 })
 
-test('an added detail whose response was lost is stored only once, whatever is sent next', async ({
+test('a detail added to a running chat request is stored only once, even if its response was lost', async ({
   page,
   service,
 }) => {
@@ -199,8 +197,8 @@ test('an added detail whose response was lost is stored only once, whatever is s
   await field(page).fill('It is slate. The chimney is brick.')
   await field(page).press('Enter')
   await expect(field(page)).toHaveValue('')
-  expect(await times(service, 'It is slate.')).toBe(1)
-  expect(await times(service, 'The chimney is brick.')).toBe(1)
+  expect(await countStoredMessages(service, 'It is slate.')).toBe(1)
+  expect(await countStoredMessages(service, 'The chimney is brick.')).toBe(1)
 
   await service.stageResponse(ADD, { lose: true })
   await field(page).fill('The door is oak.')
@@ -212,5 +210,5 @@ test('an added detail whose response was lost is stored only once, whatever is s
   await service.clearStagedResponses()
   await expect(field(page)).toHaveValue('')
   await expect(page.locator('[data-qv-followup-message]')).toHaveCount(3)
-  expect(await times(service, 'The door is oak.')).toBe(1)
+  expect(await countStoredMessages(service, 'The door is oak.')).toBe(1)
 })

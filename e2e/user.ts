@@ -1,7 +1,10 @@
 import { expect, type BrowserContext, type Locator, type Page } from '@playwright/test'
 import { engine } from '../browser.ts'
 
-/** Clicks a button in a page or in a part of it. A string has to match the whole name. */
+/**
+ * Clicks a button in the page or in one of its elements. A string has to match the button's whole
+ * name.
+ */
 export const clickButton = (container: Page | Locator, name: string | RegExp): Promise<void> =>
   container.getByRole('button', { name, exact: typeof name === 'string' }).click()
 
@@ -16,8 +19,8 @@ export async function clickWithMovement(control: Locator, distance = 5): Promise
 }
 
 /**
- * Clicks without waiting for a response, like a user who quickly clears a list. Returns a function
- * that clicks the same position again, whatever is there by then.
+ * Clicks without waiting for a response, like a user who quickly removes one row after another.
+ * Returns a function that clicks the same position again, no matter what is there by then.
  */
 export async function clickImmediately(control: Locator): Promise<() => Promise<void>> {
   await control.hover()
@@ -41,8 +44,8 @@ export async function clickImmediately(control: Locator): Promise<() => Promise<
 }
 
 /**
- * Tries to type into a field while a new record is being saved. This must have no effect, because
- * the next click would save the text as a second record.
+ * Tries to type into a field while a new record is being saved. The field must ignore this text,
+ * because the next click would save it as a second record.
  */
 export async function typeDuringSave(field: Locator): Promise<void> {
   await field.click({ force: true })
@@ -89,7 +92,10 @@ export const simulateSafariFocus = (page: Page): Promise<unknown> =>
     window.addEventListener('mouseup', moveFocusToParent, true)
   })
 
-/** Simulates the keyboard of an iPhone, which covers the lower part of the page. */
+/**
+ * Simulates the keyboard of an iPhone, which covers the lower part of the page. The height is in
+ * pixels.
+ */
 export const openKeyboard = (page: Page, height: number): Promise<void> =>
   page.evaluate((covered) => {
     const view = window.visualViewport!
@@ -102,7 +108,7 @@ export const openKeyboard = (page: Page, height: number): Promise<void> =>
 
 /**
  * Simulates switching to another window and back, because the page never really loses the focus in
- * tests. With `forGood`, the user doesn't return.
+ * tests. With `forGood`, the user stays in the other window.
  */
 export const simulateWindowSwitch = (page: Page, { forGood = false } = {}): Promise<void> =>
   page.evaluate((isForGood) => {
@@ -119,8 +125,8 @@ export const simulateWindowSwitch = (page: Page, { forGood = false } = {}): Prom
   }, forGood)
 
 /**
- * Simulates a phone that closes the page in the background without further events. The next page
- * shows what was kept.
+ * Simulates a phone that closes the page in the background, without further events. Load the page
+ * again to see what was kept.
  */
 export const closeInBackground = (page: Page): Promise<void> =>
   page.evaluate(() => {
@@ -146,8 +152,8 @@ export const allowClipboard = (context: BrowserContext): Promise<void> =>
   context.grantPermissions(CLIPBOARD[engine])
 
 /**
- * Sends a message to the assistant. On a phone, Enter adds a line break: click “Send message”
- * there.
+ * Types a message and presses Enter to send it to the assistant. Enter doesn't send on a phone, so
+ * click “Send message” there.
  */
 export async function sendMessage(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })
@@ -157,8 +163,8 @@ export async function sendMessage(page: Page, text: string): Promise<void> {
 
 export const getUserMessages = (page: Page): Locator => page.locator('[data-qv-chat-role="user"]')
 /**
- * The page contains the text of an answer a second time, for screen readers. Look for it in these
- * elements.
+ * Returns the answers on the screen. Look for text only in them, because the page repeats each
+ * answer in a hidden element for screen readers.
  */
 export const getAnswers = (page: Page): Locator => page.locator('[data-qv-chat-role="assistant"]')
 
@@ -179,9 +185,9 @@ const dialogAnswers = new WeakMap<
 >()
 
 /**
- * Answers all dialogs from now on. Returns an array that collects their texts, oldest first. Call
- * it again to change the answer. Several answers are given one after another, and the last one is
- * repeated: `['no', 'yes']`. `text` is entered into prompts.
+ * Answers all dialogs from now on, and returns an array that collects their texts. Several answers,
+ * such as `['no', 'yes']`, are given one after another, and the last one is repeated. Call it again
+ * to change the answer. `text` is entered into prompts.
  */
 export function answerDialogs(
   page: Page,
@@ -205,7 +211,10 @@ export function answerDialogs(
   return dialogState.said
 }
 
-/** Types without a pause, so that a search isn't sent too early, even on a slow machine. */
+/**
+ * Types while the page's clock is paused, so that a debounced search isn't sent too early on a slow
+ * machine.
+ */
 export async function typeQuickly(field: Locator, text: string): Promise<void> {
   const { clock } = field.page()
   await clock.install()

@@ -19,10 +19,10 @@ async function openMovie(page: Page) {
   return panel
 }
 
-const lastOrder = async (service: ServiceControl) =>
+const getLastVideoRequest = async (service: ServiceControl) =>
   (await service.getRequests('POST /api/creatives/videos/preview')).at(-1)?.body
 
-test('a single shot can be changed, and is reviewed before it becomes part of the movie', async ({
+test('a single shot of a video can be changed, and is reviewed before it becomes part of the video', async ({
   page,
   service,
 }) => {
@@ -71,7 +71,7 @@ test('a single shot can be changed, and is reviewed before it becomes part of th
   await expect(panel.getByText(/^Not today\./)).toBeVisible()
   await clickButton(editor, 'Review clip')
   await expect(editor).toHaveCount(0)
-  expect(await lastOrder(service)).toMatchObject({
+  expect(await getLastVideoRequest(service)).toMatchObject({
     clip_review_only: true,
     replace_shots: [3],
     shot_edit: { shot: 3, seconds: 5, direction: 'No ladder on the roof' },
@@ -85,7 +85,7 @@ test('a single shot can be changed, and is reviewed before it becomes part of th
   await expect(editor).toBeVisible()
 })
 
-test('a still preview can be requested again after someone else has saved the brief', async ({
+test('the preview image of a shot can be requested again after a colleague has changed the video’s brief', async ({
   page,
   service,
 }) => {
@@ -111,7 +111,7 @@ test('a still preview can be requested again after someone else has saved the br
   await expect(editor.getByRole('button', { name: 'Still preview in progress…' })).toBeVisible()
 })
 
-test('a shot can be added with an image from My Files', async ({ page, service }) => {
+test('a shot made from an image in My Files can be added to a video', async ({ page, service }) => {
   const panel = await openMovie(page)
   await clickButton(panel, 'Add shot after')
   const editor = panel.getByRole('region', { name: 'Timeline edit' })
@@ -129,12 +129,12 @@ test('a shot can be added with an image from My Files', async ({ page, service }
   await clickButton(editor, 'Add shot and assemble')
   await expect(editor).toHaveCount(0)
   await expect(panel.getByText('7 shots · 28s assembled')).toBeVisible()
-  expect(await lastOrder(service)).toMatchObject({
+  expect(await getLastVideoRequest(service)).toMatchObject({
     timeline_edit: { action: 'insert', shot: 3, position: 4, kind: 'image', source_file_id: null },
   })
 })
 
-test('a movie can get another soundtrack, and a lost response doesn’t create a second version', async ({
+test('a video can get another soundtrack, and a lost response doesn’t create a second version of the video', async ({
   page,
   service,
 }) => {
@@ -160,7 +160,7 @@ test('a movie can get another soundtrack, and a lost response doesn’t create a
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
 })
 
-test('music is charged only once after lost responses, but can be ordered again once it is finished', async ({
+test('music for a video is charged only once after lost responses, and can be requested again once it is finished', async ({
   page,
   service,
 }) => {

@@ -20,7 +20,7 @@ async function openVideos(page: Page) {
 const versions = (page: Page) =>
   panel(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
 
-test('a new video is rendered only after its plan was confirmed, and only once', async ({
+test('a new video is rendered only once, and only after the user has confirmed its plan', async ({
   page,
   service,
 }) => {
@@ -49,7 +49,7 @@ test('a new video is rendered only after its plan was confirmed, and only once',
   await expect(studio.getByLabel('Final video revision 1')).toBeVisible()
 })
 
-test('a question about a video appears in the studio and links to its conversation', async ({
+test('a question of the assistant about a video appears in the studio and links to the conversation', async ({
   page,
 }) => {
   const studio = await openVideos(page)
@@ -62,7 +62,7 @@ test('a question about a video appears in the studio and links to its conversati
   await expect(studio.getByText('Quorvin asks:')).toHaveCount(0)
 })
 
-test('an unsaved video brief is restored after a reload', async ({ page }) => {
+test('the unsaved description of a video is restored after a reload', async ({ page }) => {
   const studio = await openVideos(page)
   await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Slate, close up')
@@ -85,7 +85,7 @@ test('an unsaved video brief is restored after a reload', async ({ page }) => {
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
 })
 
-test('a finished movie can be played shot by shot, and removing a session keeps its files', async ({
+test('a finished video can be played shot by shot, and removing it from the list keeps its files', async ({
   page,
   service,
 }) => {
@@ -142,7 +142,7 @@ test('a finished movie can be played shot by shot, and removing a session keeps 
   await expect(studio.getByRole('list', { name: 'Assets' })).toContainText('Meet Tom, shot 1')
 })
 
-test('a video that the assistant has created opens automatically', async ({ page }) => {
+test('a video created by the assistant opens automatically in the studio', async ({ page }) => {
   await openVideos(page)
   await sendMessage(page, 'make a video about Harbor Street')
   await expect(panel(page).getByLabel('Video title')).toHaveValue('Harbor Street')
@@ -173,7 +173,7 @@ test('a video that the assistant has created opens automatically', async ({ page
   await expect(title).toHaveValue('Elm Lane')
 })
 
-test('a video that the assistant creates in the meantime doesn’t replace an unsaved one', async ({
+test('a video created by the assistant doesn’t replace an unsaved one in the studio', async ({
   page,
 }) => {
   const studio = await openVideos(page)

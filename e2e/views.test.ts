@@ -12,7 +12,7 @@ async function openFromMenu(page: Page, section: RegExp, entry: RegExp) {
   await page.getByRole('button', { name: entry }).last().click()
 }
 
-test('a folder lists its conversations, and a new one can be started in it', async ({
+test('a folder’s page lists its conversations, and a new one can be started there', async ({
   page,
   service,
 }) => {
@@ -33,7 +33,7 @@ test('a folder lists its conversations, and a new one can be started in it', asy
     .toMatchObject({ turn_control: 'prepare', folder_id: expect.any(Number) })
 })
 
-test('a project page shows the details of the project, and only web addresses become links', async ({
+test('a project’s page shows its details, and never turns a `javascript:` URL into a link', async ({
   page,
   service,
 }) => {
@@ -58,7 +58,9 @@ test('a project page shows the details of the project, and only web addresses be
   await expect(main(page).getByText('Git: javascript:alert(1)')).toBeVisible()
 })
 
-test('a message from a project page starts a conversation in that project', async ({ page }) => {
+test('sending a message on a project’s page starts a conversation in that project', async ({
+  page,
+}) => {
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
   await expect(main(page).getByText('No conversations in this project yet.')).toBeVisible()
@@ -67,7 +69,9 @@ test('a message from a project page starts a conversation in that project', asyn
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters \(1\)/)
 })
 
-test('every way to leave a project page asks about unsaved input', async ({ page }) => {
+test('leaving a project’s page with unsaved input always asks for confirmation', async ({
+  page,
+}) => {
   const told = answerDialogs(page, 'no')
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
@@ -87,7 +91,10 @@ test('every way to leave a project page asks about unsaved input', async ({ page
   expect(told).toHaveLength(4)
 })
 
-test('if a folder can’t be loaded, the conversation stays open', async ({ page, service }) => {
+test('if a folder’s page can’t be loaded, the conversation stays open', async ({
+  page,
+  service,
+}) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await service.stageResponse('GET /api/folders/*', { status: 500 })
@@ -96,7 +103,7 @@ test('if a folder can’t be loaded, the conversation stays open', async ({ page
   await expect(field(page)).toBeVisible()
 })
 
-test('the title replaces the logo once the beginning of the conversation is scrolled out of view', async ({
+test('the header shows a conversation’s title instead of the logo once its beginning is scrolled out of view', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 700, height: 500 })
@@ -111,7 +118,7 @@ test('the title replaces the logo once the beginning of the conversation is scro
   await expect(title).toHaveCSS('opacity', '0')
 })
 
-test('a tool that needs more room closes the project context, but not the conversation', async ({
+test('opening a wide tool closes the project context next to the conversation, but not the conversation', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 1400, height: 900 })

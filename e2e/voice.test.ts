@@ -11,8 +11,9 @@ import {
 
 const microphone = (page: Page) => page.getByRole('button', { name: 'Voice input' })
 
-/** The status of the spoken answer, with its buttons. */
-const surface = (page: Page) => page.getByRole('status').filter({ has: page.getByRole('button') })
+/** The area that shows the status of a spoken answer, and contains its buttons. */
+const voiceStatus = (page: Page) =>
+  page.getByRole('status').filter({ has: page.getByRole('button') })
 
 /** Turns on spoken answers for messages that are sent from now on. */
 async function turnVoiceOn(page: Page) {
@@ -21,16 +22,16 @@ async function turnVoiceOn(page: Page) {
 }
 
 /** Records for a second, because very short recordings are ignored. */
-async function speak(page: Page, meanwhile = async () => {}) {
+async function speak(page: Page, duringRecording = async () => {}) {
   await microphone(page).click()
   const finish = page.getByRole('button', { name: /Stop recording|Finish & Send/ }).last()
   await expect(finish).toBeVisible()
-  await meanwhile()
+  await duringRecording()
   await page.waitForTimeout(1000)
   await finish.click()
 }
 
-test('spoken text is sent as a message, together with its detected emotion', async ({
+test('a spoken message is sent as text, together with the emotion that was detected in the voice', async ({
   page,
   service,
 }) => {
@@ -60,7 +61,7 @@ test('spoken text is sent as a message, together with its detected emotion', asy
   expect(JSON.parse(sounded!)).toMatchObject({ prosody: { joy: 0.5 } })
 })
 
-test('a recording that can’t be transcribed isn’t sent, and can be retried', async ({
+test('a voice message that can’t be transcribed isn’t sent, and can be retried', async ({
   page,
   service,
 }) => {
@@ -77,7 +78,7 @@ test('a recording that can’t be transcribed isn’t sent, and can be retried',
   await expect(getUserMessages(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
 })
 
-test('next to an open panel, a recording can be canceled, and a failed one can be retried', async ({
+test('next to an open panel, a voice recording can be canceled, and a failed one can be retried', async ({
   page,
   service,
 }) => {
@@ -96,7 +97,10 @@ test('next to an open panel, a recording can be canceled, and a failed one can b
   await expect(getUserMessages(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
 })
 
-test('the recording controls stay visible until the recording ends', async ({ page, service }) => {
+test('the controls of a voice recording stay visible until it ends, whatever else the user does', async ({
+  page,
+  service,
+}) => {
   await page.setViewportSize({ width: 960, height: 800 })
   await page.goto('/?openDailyTasks=1')
   await turnVoiceOn(page)
@@ -107,9 +111,10 @@ test('the recording controls stay visible until the recording ends', async ({ pa
   await expect(getAnswers(page)).toContainText('Oak Lane')
   await page.getByRole('textbox', { name: 'Message' }).fill('Meanwhile')
   await expect(finish).toBeVisible()
-  expect(await service.getRequests('POST /api/voice/speak'), 'spoken into the recording').toEqual(
-    [],
-  )
+  expect(
+    await service.getRequests('POST /api/voice/speak'),
+    'requests for speech during the recording',
+  ).toEqual([])
 
   await clickButton(page, 'Open conversations')
   await clickButton(page, /^MY FOLDERS/)
@@ -119,9 +124,10 @@ test('the recording controls stay visible until the recording ends', async ({ pa
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
 })
 
-const saying = (page: Page) => page.getByRole('button', { name: 'Stop speaking' }).first()
+const stopSpeakingButton = (page: Page) =>
+  page.getByRole('button', { name: 'Stop speaking' }).first()
 
-test('an answer is spoken while it streams in, and can be read aloud again', async ({
+test('an answer is read aloud while it streams in, and can be read aloud again', async ({
   page,
   service,
 }) => {
@@ -131,8 +137,8 @@ test('an answer is spoken while it streams in, and can be read aloud again', asy
   await sendMessage(page, 'demo stream')
   await expect(page.getByText('Preparing')).toBeVisible()
   await service.release('speech')
-  await expect(saying(page)).toBeVisible()
-  await expect(saying(page)).toBeHidden()
+  await expect(stopSpeakingButton(page)).toBeVisible()
+  await expect(stopSpeakingButton(page)).toBeHidden()
   const parts = (await service.getRequests('POST /api/voice/speak')).map(
     ({ body }) => body as SpeechOrder,
   )
@@ -145,10 +151,10 @@ test('an answer is spoken while it streams in, and can be read aloud again', asy
   await expect(badge).toBeVisible()
   await page.getByRole('button', { name: 'Read Aloud' }).first().click()
   await expect(badge).toBeHidden()
-  await expect(saying(page)).toBeVisible()
+  await expect(stopSpeakingButton(page)).toBeVisible()
   await expect(badge).toBeHidden()
   await page.getByRole('button', { name: 'Stop Reading' }).click()
-  await expect(saying(page)).toBeHidden()
+  await expect(stopSpeakingButton(page)).toBeHidden()
   await expect(page.getByRole('button', { name: 'Read Aloud' })).toHaveCount(2)
 })
 
@@ -157,10 +163,10 @@ interface SpeechOrder {
 }
 
 const PHONE = { width: 390, height: 800 }
-const spoken = async (service: ServiceControl) =>
+const getSpokenTexts = async (service: ServiceControl) =>
   (await service.getRequests('POST /api/voice/speak')).map(({ body }) => (body as SpeechOrder).text)
 
-test('a phone records a message, speaks about the progress of the answer, and can be stopped', async ({
+test('on a phone, the user can record a message, hear the progress of the answer, and stop it', async ({
   page,
   service,
 }) => {
@@ -205,10 +211,10 @@ test('a phone records a message, speaks about the progress of the answer, and ca
   await microphone(page).click()
   await expect(listening).toContainText(/Recording 0:0[1-9]/)
   await listening.getByRole('button', { name: 'Finish & Send' }).click()
-  await expect(surface(page)).toContainText('Giving that some thought.')
-  await expect.poll(() => spoken(service)).toEqual(['Giving that some thought.'])
-  await expect(surface(page)).toContainText('Checking your calendar…')
-  await expect.poll(() => spoken(service)).toHaveLength(2)
+  await expect(voiceStatus(page)).toContainText('Giving that some thought.')
+  await expect.poll(() => getSpokenTexts(service)).toEqual(['Giving that some thought.'])
+  await expect(voiceStatus(page)).toContainText('Checking your calendar…')
+  await expect.poll(() => getSpokenTexts(service)).toHaveLength(2)
   await page.getByRole('button', { name: 'Stop response' }).click()
   await expect(microphone(page)).toBeVisible()
   await expect(page.getByRole('button', { name: 'Enable voice response' })).toBeVisible()
@@ -216,7 +222,7 @@ test('a phone records a message, speaks about the progress of the answer, and ca
   expect(await isListening()).toBe(false)
 })
 
-test('on a phone, other tools can be used while a spoken answer is being prepared', async ({
+test('on a phone, other tools can be used while the audio of a spoken answer is being prepared', async ({
   page,
   service,
 }) => {
@@ -226,14 +232,14 @@ test('on a phone, other tools can be used while a spoken answer is being prepare
   await turnVoiceOn(page)
   await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
   await clickButton(page, 'Send message')
-  await expect(surface(page)).toContainText('Your answer is ready.')
+  await expect(voiceStatus(page)).toContainText('Your answer is ready.')
   await page.keyboard.press('Tab')
   await expect(page.getByRole('button', { name: 'Continue in text' })).toBeFocused()
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   await clickButton(page, /^Complete: Call Dana/)
   await clickButton(page, 'Close Daily Tasks')
   await clickButton(page, 'Continue in text')
-  await expect(surface(page)).toBeHidden()
+  await expect(voiceStatus(page)).toBeHidden()
 
   await clickButton(page, 'Read Aloud')
   await clickButton(page, 'Continue in text')
@@ -241,7 +247,7 @@ test('on a phone, other tools can be used while a spoken answer is being prepare
 })
 
 for (const size of [PHONE, { width: 1400, height: 800 }])
-  test(`if the answer can’t be spoken, it continues as text at ${size.width} px`, async ({
+  test(`if an answer can’t be read aloud, it continues as text (${size.width} px)`, async ({
     page,
     service,
   }) => {
@@ -250,13 +256,16 @@ for (const size of [PHONE, { width: 1400, height: 800 }])
     await page.goto('/')
     await turnVoiceOn(page)
     await speak(page)
-    await expect(surface(page)).toContainText('The voice response could not be prepared.')
+    await expect(voiceStatus(page)).toContainText('The voice response could not be prepared.')
     await page.getByRole('button', { name: 'Continue in text' }).click()
-    await expect(surface(page)).toBeHidden()
+    await expect(voiceStatus(page)).toBeHidden()
     await expect(getAnswers(page)).toContainText('On your list')
   })
 
-test('voices that can’t be loaded or played show an error', async ({ page, service }) => {
+test('an error is shown if the voices for spoken answers can’t be loaded or played', async ({
+  page,
+  service,
+}) => {
   await service.stageResponse('GET /api/voice/voices', { status: 500, times: 2 })
   await service.stageResponse('POST /api/voice/speak', { status: 503 })
   await page.goto('/')
@@ -267,7 +276,10 @@ test('voices that can’t be loaded or played show an error', async ({ page, ser
   await expect(page.getByRole('alert')).toHaveText('This voice can’t be played right now.')
 })
 
-test('another voice can be tested and selected, and is remembered', async ({ page, service }) => {
+test('another voice for spoken answers can be tested and selected, and is still selected after a reload', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await turnVoiceOn(page)
   await page.getByRole('button', { name: 'Voice settings' }).click()

@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, clickButton, clickImmediately } from './user.ts'
 
-test('a visitor’s chat can be read, annotated and dismissed', async ({ page, service }) => {
+test('a website visitor’s chat can be read, annotated and dismissed', async ({ page, service }) => {
   await page.goto('/')
   await openTool(page, 'SALES & MARKETING', 'Website Chats')
   const list = page.getByRole('region', { name: 'Website Chats' })
@@ -53,7 +53,7 @@ test('a visitor’s chat can be read, annotated and dismissed', async ({ page, s
   await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')
 })
 
-test('a note that couldn’t be saved is restored before another chat opens', async ({
+test('a note on a visitor’s chat that couldn’t be saved is shown again before another chat opens', async ({
   page,
   service,
 }) => {
@@ -77,7 +77,10 @@ test('a note that couldn’t be saved is restored before another chat opens', as
   await expect(notes).toHaveValue('')
 })
 
-test('the chat can be embedded in the company’s own pages', async ({ page, service }) => {
+test('the company can get code that embeds the website chat in its own pages', async ({
+  page,
+  service,
+}) => {
   await service.stageResponse('POST /api/website-chat-settings/setup', { status: 500 })
   await page.goto('/?openWebsiteChats=1')
   const panel = page.getByRole('region', { name: 'Website Chats' })
@@ -100,7 +103,7 @@ test('the chat can be embedded in the company’s own pages', async ({ page, ser
   await expect(websites.getByText('https://shop.brightwater.example')).toBeVisible()
 })
 
-test('notes that a colleague has cleared in the meantime can still be replaced', async ({
+test('if a colleague has cleared the notes on a visitor’s chat, new notes can still be saved', async ({
   page,
   service,
 }) => {

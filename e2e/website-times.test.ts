@@ -1,6 +1,6 @@
 import { expect, test } from './kit.ts'
 
-test('a date can be typed, corrected and picked, and an invalid date isn’t treated as empty', async ({
+test('the date of a website’s event can be typed or picked, and an invalid date isn’t treated as empty', async ({
   page,
   kit,
 }) => {

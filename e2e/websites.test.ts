@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { allowClipboard, clickButton, typeDuringSave } from './user.ts'
 
-test('a WordPress site shows its figures, and a calendar of planned posts', async ({
+test('a WordPress site shows its number of posts, and a calendar of the scheduled ones', async ({
   page,
   service,
 }) => {
@@ -30,7 +30,10 @@ test('a WordPress site shows its figures, and a calendar of planned posts', asyn
   await expect(roofing).toBeVisible()
 })
 
-test('sites and posts can have strings as IDs', async ({ page, service }) => {
+test('WordPress sites and posts also work if the service sends their IDs as strings', async ({
+  page,
+  service,
+}) => {
   const sites = [{ id: 'a1', site_name: 'Harbor Sheds' }]
   await service.stageResponse('GET /api/blog-manager/sites/list', { body: { sites }, times: 9 })
   const posts = [{ id: '007', topic: 'A shed for every garden', status: 'pending' }]
@@ -45,7 +48,7 @@ test('sites and posts can have strings as IDs', async ({ page, service }) => {
   await expect.poll(() => service.getRequests(generate)).toHaveLength(1)
 })
 
-test('a kind of website opens wherever its card is clicked', async ({ page }) => {
+test('clicking anywhere on the card of a website type opens it', async ({ page }) => {
   await page.goto('/?openWebsiteManager=1')
   const card = page.getByRole('listitem').filter({ hasText: 'Quorvin powered sites' })
   const words = await card.getByText('Open Quorvin Sites').boundingBox()
@@ -55,7 +58,7 @@ test('a kind of website opens wherever its card is clicked', async ({ page }) =>
 
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
-  test('invalid records don’t break the list of sites, and a month is displayed as a list', async ({
+  test('incomplete data doesn’t break the list of WordPress sites, and the calendar of posts is displayed as a list', async ({
     page,
     service,
   }) => {
@@ -82,7 +85,7 @@ test.describe('on a phone', () => {
   })
 })
 
-test('older posts can be read and copied, and a disconnected site disappears', async ({
+test('older posts of a WordPress site can be read and copied, and a site disappears once it is disconnected', async ({
   page,
   context,
   service,
@@ -117,7 +120,7 @@ test('older posts can be read and copied, and a disconnected site disappears', a
 
 const PAGES = '/api/website-manager/wordpress/sites/*'
 
-test.describe('pages', () => {
+test.describe('pages of a WordPress site', () => {
   test.beforeEach(async ({ page }) => {
     await page.goto('/?openBlogManager=1')
     await clickButton(page, 'Brightwater Roofing')
@@ -125,7 +128,7 @@ test.describe('pages', () => {
     await expect(page.getByText('Page 1 of 3 • 45 pages')).toBeVisible()
   })
 
-  test('a page is created only once after a lost response, and a partial result isn’t shown as a success', async ({
+  test('a page is created only once after a lost response, and an error is shown if only a part of it was created', async ({
     page,
     service,
   }) => {
@@ -157,7 +160,7 @@ test.describe('pages', () => {
     await expect(form.getByRole('alert')).toContainText('Check WordPress before retrying.')
   })
 
-  test('cloning a page that was made with a page builder asks first, and only for that page', async ({
+  test('cloning a page that was made with a page builder asks for confirmation', async ({
     page,
     service,
   }) => {

@@ -12,7 +12,7 @@ async function open(page: Page, conversation: string) {
   await expect(trigger(page)).toBeEnabled()
 }
 
-test('the workbench shows results and sources of a conversation, and can group them', async ({
+test('the Workbench shows the results and sources of a conversation, and can group them', async ({
   page,
   service,
 }) => {
@@ -76,7 +76,7 @@ test('the workbench shows results and sources of a conversation, and can group t
   await expect(trigger(page)).toBeFocused()
 })
 
-test('the workbench shows the progress of an answer, and closes with its conversation', async ({
+test('the Workbench shows the progress of an answer, and closes when the user switches conversations', async ({
   page,
 }) => {
   await open(page, 'Ladder safety talk')
@@ -95,7 +95,9 @@ test('the workbench shows the progress of an answer, and closes with its convers
   await expect(workbench(page)).toBeHidden()
 })
 
-test('on a phone, the workbench covers the conversation and keeps the focus', async ({ page }) => {
+test('on a phone, the Workbench covers the conversation, and Tab doesn’t leave it', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 390, height: 844 })
   let arrive = () => {}
   const arrival = new Promise<void>((done) => (arrive = done))
@@ -117,7 +119,7 @@ test('on a phone, the workbench covers the conversation and keeps the focus', as
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeInViewport()
 })
 
-test('a workbench that couldn’t be loaded can be closed and loaded again', async ({ page }) => {
+test('if the Workbench couldn’t be loaded, it can be closed and loaded again', async ({ page }) => {
   let isAway = true
   let arrive = () => {}
   const arrival = new Promise<void>((done) => (arrive = done))
@@ -140,7 +142,7 @@ test('a workbench that couldn’t be loaded can be closed and loaded again', asy
   await expect(workbench(page).getByText('Where we are')).toBeVisible()
 })
 
-test('in a project, the workbench expands in the project panel, even if its content loads late', async ({
+test('in a project’s conversation, “Open Workbench” expands the Workbench section of the project panel', async ({
   page,
   service,
 }) => {

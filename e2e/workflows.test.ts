@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, waitForFrames, clickButton, typeDuringSave } from './user.ts'
 
-test('a workflow can be turned on once it has a recipient, and its logs can be read', async ({
+test('an automated workflow can be turned on once it has a recipient, and its logs can be read', async ({
   page,
   service,
 }) => {
@@ -40,7 +40,10 @@ test('a workflow can be turned on once it has a recipient, and its logs can be r
   await expect(panel).toBeVisible()
 })
 
-test('a destination for support requests can be selected', async ({ page, service }) => {
+test('the tool that receives support requests can be selected in the workflow settings', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openWorkflows=1')
   const panel = page.getByRole('region', { name: 'Automated Workflows' })
   await panel.getByText('Your workflow setup').click()
@@ -65,7 +68,7 @@ test('a destination for support requests can be selected', async ({ page, servic
   await expect(support.getByText('JobNimbus → Automatic Tasks · Call back')).toBeVisible()
 })
 
-test('a website form is connected only once after a lost response, and can be tested', async ({
+test('a website form is connected to a workflow only once after a lost response, and can be tested', async ({
   page,
   service,
 }) => {
@@ -103,7 +106,7 @@ test('a website form is connected only once after a lost response, and can be te
   await expect(panel.getByLabel('Website secret')).toBeInViewport()
 })
 
-test('a switch shows the actual state after a lost response, and an outdated form is saved by the second click', async ({
+test('the switch of a workflow shows its actual state after a lost response, and a conflict is resolved by saving again', async ({
   page,
   service,
 }) => {
@@ -146,7 +149,7 @@ test('a switch shows the actual state after a lost response, and an outdated for
   await expect(panel.getByRole('heading', { name: 'Roof check by Tom' })).toBeVisible()
 })
 
-test('a signup workflow can be tested with a sample, and saved signups can be sent again', async ({
+test('a workflow for newsletter signups can be tested with a sample, and saved signups can be sent again', async ({
   page,
   service,
 }) => {
@@ -196,7 +199,7 @@ const SWITCHED_OFF = [
 ]
 
 for (const { name, section, route, press: label } of SWITCHED_OFF)
-  test(`if “${name}” can’t be turned off after the panel was closed, a dialog names it`, async ({
+  test(`if the workflow “${name}” can’t be turned off after the panel was closed, a dialog names it`, async ({
     page,
     service,
   }) => {

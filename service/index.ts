@@ -3,12 +3,15 @@ import sessionFeature, { signIn, type SignIn } from './features/app/session.ts'
 import accountSettings from './features/settings/account.ts'
 import type { Theme } from './features/settings/themeCss.ts'
 import { createDelays } from './http/delays.ts'
-import { openToForeignPages } from './http/foreignPages.ts'
-import { redirect, renderPage } from './http/page.ts'
+import { addCorsHeaders } from './http/foreignPages.ts'
+import { redirect, renderAppPage } from './http/page.ts'
 import type { Staging } from './world/control.ts'
 import { createWorld, type Feature, type World } from './world/world.ts'
 
-/** A default export is a feature, except in files that contain sentences for the assistant. */
+/**
+ * Files in `features` contain a feature if their default export is a function. In `skills.ts`
+ * files, it is a list of sentences that the assistant understands.
+ */
 const features = Object.values(
   import.meta.glob<{ default?: Feature }>(
     ['./features/*/*.ts', '!./features/*/*.test.ts', '!./features/*/*skills.ts'],
@@ -20,15 +23,15 @@ const worlds = new Map<string, World>()
 
 const addDelay = createDelays(process.env)
 
-/** Responds to all requests of the app. `template` is the app's built page. */
+/** Responds to a request of the app. `template` returns the app's page without the session data. */
 export const answer = (request: Request, template: () => Promise<string>) =>
-  openToForeignPages(request, () => answerPage(request, template))
+  addCorsHeaders(request, () => respond(request, template))
 
-async function answerPage(request: Request, template: () => Promise<string>): Promise<Response> {
+async function respond(request: Request, template: () => Promise<string>): Promise<Response> {
   const { pathname, search } = new URL(request.url)
   if (pathname === '/') return redirect(`/v2/chat${search}`)
   const world = getWorld(request.headers)
-  if (pathname === '/v2/chat') return renderPage(world, await template())
+  if (pathname === '/v2/chat') return renderAppPage(world, await template())
   if (pathname.startsWith('/local/')) return runControlCommand(world, request, pathname.slice(7))
   return addDelay(world, request, () => world.answer(request))
 }
@@ -36,7 +39,7 @@ async function answerPage(request: Request, template: () => Promise<string>): Pr
 export const connect = (socket: WebSocket, headers: Headers) =>
   getWorld(headers).realtime.connect(socket)
 
-export const hasWorldOf = (headers: Headers): boolean => worlds.has(getWorldName(headers))
+export const hasWorld = (headers: Headers): boolean => worlds.has(getWorldName(headers))
 
 function getWorld(headers: Headers): World {
   const name = getWorldName(headers)
@@ -50,7 +53,7 @@ const getWorldName = (headers: Headers) =>
   /qv-world=([\w-]+)/.exec(headers.get('cookie') ?? '')?.[1] ??
   'shared'
 
-/** Commands for tests, sent by `e2e/app.ts`. */
+/** Runs a command that a test has sent with `e2e/app.ts`. */
 async function runControlCommand(
   world: World,
   request: Request,
@@ -74,7 +77,7 @@ async function runControlCommand(
     const { channel, event, data } = input as { channel: string; event: string; data: unknown }
     world.publish(channel, event, data)
   }
-  if (command === 'theme') world.use(accountSettings).choose(input as Partial<Theme>)
+  if (command === 'theme') world.use(accountSettings).setTheme(input as Partial<Theme>)
   if (command === 'session') signIn(world.use(sessionFeature), input as SignIn)
   return Response.json({ done: true })
 }

@@ -6,7 +6,7 @@ import { localService } from './plugin.ts'
 
 afterEach(() => vi.unstubAllEnvs())
 
-test('a rejected page of another website that disconnects doesn’t end the process', async () => {
+test('the service keeps running if another website is rejected and disconnects', async () => {
   // Uses a remote service, because loading the local one takes a while.
   vi.stubEnv('SERVICE_ORIGIN', 'http://127.0.0.1:9')
   const httpServer = createServer()

@@ -6,8 +6,8 @@ import { WebSocketServer } from 'ws'
 import { isAppFile } from './http/appFiles.ts'
 import { serveAssets } from './http/assets.ts'
 import { isForeignOrigin } from './http/foreignPages.ts'
-import { sendAnswer, toRequest } from './http/nodeServer.ts'
-import { remoteService } from './http/remote.ts'
+import { sendResponse, toRequest } from './http/nodeServer.ts'
+import { createRemoteService } from './http/remote.ts'
 
 type Service = typeof import('./index.ts')
 
@@ -52,7 +52,7 @@ export function localService(): Plugin {
  * Provides the service for components in the gallery during development. Gallery tests use their
  * own services.
  */
-export function serviceForGallery(): Plugin {
+export function galleryService(): Plugin {
   return {
     name: 'service-for-gallery',
     async configureServer(server) {
@@ -69,11 +69,11 @@ export function serviceForGallery(): Plugin {
 async function mountService(host: Host) {
   const { middlewares, httpServer, root, template, answers = (path) => !isAppFile(path) } = host
   const service = process.env['SERVICE_ORIGIN']
-    ? remoteService(process.env['SERVICE_ORIGIN'])
+    ? createRemoteService(process.env['SERVICE_ORIGIN'])
     : await reloadEachDay(root)
   const answer = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const response = await service.answer(toRequest(incoming), template)
-    if (!response.headers.has('x-local-drop')) return sendAnswer(response, outgoing)
+    if (!response.headers.has('x-local-drop')) return sendResponse(response, outgoing)
     // Browsers repeat a request automatically if the connection closes without a response, and some
     // accept a response without headers. Two content lengths are an error in every browser.
     incoming.socket.end('HTTP/1.1 200 OK\r\nContent-Length: 1, 2\r\n\r\n')
@@ -113,29 +113,29 @@ async function mountService(host: Host) {
  */
 async function reloadEachDay(root: string): Promise<Pick<Service, 'answer' | 'connect'>> {
   let day = new Date().toDateString()
-  /** The latest one comes first. */
-  const services = [await load(root)]
+  /** The services that were loaded, newest first. */
+  const services = [await loadService(root)]
   let loaded: Promise<unknown> = Promise.resolve()
   const reloadIfNewDay = () => {
     const today = new Date().toDateString()
     // If loading fails because a file is being edited, use the sample data of the previous day.
     if (today !== day)
-      loaded = load(root).then((service) => services.unshift(service), console.error)
+      loaded = loadService(root).then((service) => services.unshift(service), console.error)
     day = today
     return loaded
   }
-  const known = (headers: Headers) => services.find(({ hasWorldOf }) => hasWorldOf(headers))
+  const findService = (headers: Headers) => services.find(({ hasWorld }) => hasWorld(headers))
   return {
     async answer(request, template) {
-      if (!known(request.headers)) await reloadIfNewDay()
-      return (known(request.headers) ?? services[0]!).answer(request, template)
+      if (!findService(request.headers)) await reloadIfNewDay()
+      return (findService(request.headers) ?? services[0]!).answer(request, template)
     },
-    connect: (socket, headers) => (known(headers) ?? services[0]!).connect(socket, headers),
+    connect: (socket, headers) => (findService(headers) ?? services[0]!).connect(socket, headers),
   }
 }
 
 /** Loads the service with Vite, so that it needs no build and can find its features by folder. */
-async function load(root: string): Promise<Service> {
+async function loadService(root: string): Promise<Service> {
   const { module } = await runnerImport<Service>(join(root, 'service/index.ts'), {
     root,
     configFile: false,

@@ -10,18 +10,21 @@ const GROWS: readonly TextName[] = ['one list', 'one table']
 
 /** Streams an answer of 50 KB. The cost per frame must not depend on the length of the answer. */
 for (const name of Object.keys(TEXTS) as TextName[])
-  test(name, async ({ page }) => {
+  test(`an answer with ${name} streams in smoothly up to 50 KB`, async ({ page }) => {
     test.setTimeout(300_000)
     await page.goto('/')
-    await start(page, 'streamdown', name)
-    await grow(page, 0, 2000)
-    const theirs = { early: await grow(page, 2000, 4000), late: await grow(page, 48_000, 50_000) }
+    await startAnswer(page, 'streamdown', name)
+    await growAnswer(page, 0, 2000)
+    const theirs = {
+      early: await growAnswer(page, 2000, 4000),
+      late: await growAnswer(page, 48_000, 50_000),
+    }
 
-    await start(page, 'ours', name)
-    const first = await grow(page, 0, 2000)
-    const early = await grow(page, 2000, 4000)
-    const middle = await grow(page, 4000, 48_000)
-    const late = await grow(page, 48_000, 50_000)
+    await startAnswer(page, 'ours', name)
+    const first = await growAnswer(page, 0, 2000)
+    const early = await growAnswer(page, 2000, 4000)
+    const middle = await growAnswer(page, 4000, 48_000)
+    const late = await growAnswer(page, 48_000, 50_000)
     const end = await page.evaluate(() => window.finish!(50_000))
     const all = [first, early, middle, late]
 
@@ -31,15 +34,21 @@ for (const name of Object.keys(TEXTS) as TextName[])
     console.log(row('streamdown', theirs.early, theirs.late))
     console.log(`finished in ${end.toFixed()} ms`)
 
-    expect.soft(late.median, 'work beside streamdown').toBeLessThan(theirs.late.median)
-    expect.soft(Math.max(...all.map(({ max }) => max)), 'longest task').toBeLessThan(50)
-    expect.soft(Math.max(...all.map(({ blocks }) => blocks)), 'blocks').toBeLessThanOrEqual(3)
+    expect
+      .soft(late.median, 'time per frame, compared with Streamdown')
+      .toBeLessThan(theirs.late.median)
+    expect.soft(Math.max(...all.map(({ max }) => max)), 'longest frame, in ms').toBeLessThan(50)
+    expect
+      .soft(Math.max(...all.map(({ blocks }) => blocks)), 'blocks that change in one frame')
+      .toBeLessThanOrEqual(3)
     if (!GROWS.includes(name))
-      expect.soft(late.median, 'work at 50 KB').toBeLessThanOrEqual(Math.max(1, 2 * early.median))
+      expect
+        .soft(late.median, 'time per frame at 50 KB')
+        .toBeLessThanOrEqual(Math.max(1, 2 * early.median))
   })
 
-const start = (page: Page, renderer: string, name: TextName) =>
+const startAnswer = (page: Page, renderer: string, name: TextName) =>
   page.evaluate(([by, text]) => window.start?.(by, text), [renderer, name] as const)
 
-const grow = (page: Page, from: number, to: number): Promise<FrameTimes> =>
+const growAnswer = (page: Page, from: number, to: number): Promise<FrameTimes> =>
   page.evaluate(async ([first, last]) => window.grow!(first, last), [from, to] as const)

@@ -1,10 +1,13 @@
 import { expect, test } from '@playwright/test'
-import { appOrigin } from './appOrigin.ts'
+import { getAppOrigin } from './getAppOrigin.ts'
 
 /** Network speed of an average phone. */
 const LINE = { latency: 150, downloadThroughput: 200 * 1024, uploadThroughput: 100 * 1024 }
 const SLOWER_PROCESSOR = 4
-/** One for the page, and one for the files that it references. */
+/**
+ * Network round trips that the page needs: one for the HTML, and one for the files that it
+ * references.
+ */
 const ROUND_TRIPS = 2
 
 declare global {
@@ -15,7 +18,7 @@ declare global {
 }
 
 /**
- * The page renders nothing until the conversations have loaded, so the composer must be usable as
+ * Nothing renders until the conversations have loaded. This checks that the composer is usable as
  * soon as the network allows.
  */
 test('the composer is usable almost as soon as the network allows', async ({ page, baseURL }) => {
@@ -26,17 +29,18 @@ test('the composer is usable almost as soon as the network allows', async ({ pag
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER_PROCESSOR })
 
   /** Files that were transferred over the network, by request ID. */
-  const sent = new Map<string, { name: string; bytes: number }>()
-  const isKept = ({ requestId }: { requestId: string }) => sent.delete(requestId)
+  const transferredFiles = new Map<string, { name: string; bytes: number }>()
+  const ignoreCachedFile = ({ requestId }: { requestId: string }) =>
+    transferredFiles.delete(requestId)
   devtools.on('Network.requestWillBeSent', ({ requestId, request }) => {
-    sent.set(requestId, { name: new URL(request.url).pathname, bytes: 0 })
+    transferredFiles.set(requestId, { name: new URL(request.url).pathname, bytes: 0 })
   })
-  devtools.on('Network.requestServedFromCache', isKept)
+  devtools.on('Network.requestServedFromCache', ignoreCachedFile)
   devtools.on('Network.responseReceived', (answer) => {
-    if (answer.response.fromDiskCache) isKept(answer)
+    if (answer.response.fromDiskCache) ignoreCachedFile(answer)
   })
   devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    const request = sent.get(requestId)
+    const request = transferredFiles.get(requestId)
     if (request) request.bytes = encodedDataLength
   })
   await page.addInitScript(() => {
@@ -46,7 +50,7 @@ test('the composer is usable almost as soon as the network allows', async ({ pag
       window.usableAt = performance.now()
     }).observe(document, { childList: true, subtree: true })
   })
-  await page.goto(`${appOrigin(baseURL)}/v2/chat`)
+  await page.goto(`${getAppOrigin(baseURL)}/v2/chat`)
   const usableAt = await (await page.waitForFunction(() => window.usableAt)).jsonValue()
   await page.waitForLoadState('networkidle')
 
@@ -54,7 +58,7 @@ test('the composer is usable almost as soon as the network allows', async ({ pag
     .locator('head script[src], head link:is([rel=stylesheet], [as=fetch])')
     .evaluateAll((tags) => tags.map((tag) => tag.getAttribute('src') ?? tag.getAttribute('href')))
   const needed = ['/v2/chat', ...named]
-  const requests = [...sent.values()]
+  const requests = [...transferredFiles.values()]
   const bytes = requests
     .filter(({ name }) => needed.includes(name))
     .reduce((sum, request) => sum + request.bytes, 0)
@@ -67,5 +71,7 @@ test('the composer is usable almost as soon as the network allows', async ({ pag
     `\n${names.length} requests; asked for twice: ${twice.join(', ') || 'nothing'}`,
   )
   expect.soft(twice).toEqual([])
-  expect.soft(Number(usableAt), 'one and a half times that').toBeLessThan(1.5 * least)
+  expect
+    .soft(Number(usableAt), 'time until the composer is usable, in ms')
+    .toBeLessThan(1.5 * least)
 })

@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { openTool, clickButton } from '../user.ts'
-import { appOrigin } from './appOrigin.ts'
+import { getAppOrigin } from './getAppOrigin.ts'
 
 interface Place {
   tool: string
@@ -10,7 +10,7 @@ interface Place {
   field: string
 }
 
-/** The tools that a typical company uses all day. */
+/** The tools that a typical company uses all day, and a text field in each. */
 const PLACES: readonly Place[] = [
   { tool: 'Daily Tasks', section: 'MY WORKSPACE', field: 'New task' },
   { tool: 'Email Inbox', section: 'MY WORKSPACE', field: 'Search saved reviews' },
@@ -34,7 +34,7 @@ const PLACES: readonly Place[] = [
   },
 ]
 
-/** Typed after a first "r", which isn't measured. */
+/** The letters that are measured. An "r" is typed before them. */
 const LETTERS = 'oofing'
 
 test.use({
@@ -48,36 +48,36 @@ test('typing a letter restyles few elements, on the start page and in the panels
   baseURL,
 }) => {
   test.setTimeout(300_000)
-  const start = `${appOrigin(baseURL)}/v2/chat`
+  const start = `${getAppOrigin(baseURL)}/v2/chat`
   console.log('\na letter')
   await page.goto(start)
-  await type(page, 'on the start page', 'Message')
+  await measureTyping(page, 'on the start page', 'Message')
 
   for (const { tool, section, add, field } of PLACES) {
     await page.goto(start)
     await page.getByRole('textbox', { name: 'Message' }).waitFor()
     const panel = page.locator('[data-shown=true]')
-    const opening = await work(page, async () => {
+    const opening = await measureAction(page, async () => {
       await openTool(page, section, tool)
       await panel.waitFor()
     })
     if (add) await clickButton(panel, add)
-    await type(page, `in ${tool}, which opened in ${opening.time.toFixed()} ms`, field)
+    await measureTyping(page, `in ${tool}, which opened in ${opening.time.toFixed()} ms`, field)
   }
 })
 
-async function type(page: Page, where: string, field: string) {
+async function measureTyping(page: Page, where: string, field: string) {
   const named = page.getByLabel(field, { exact: true })
   await named.and(page.locator('input, textarea')).focus()
-  // The first letter also makes buttons for the text appear. Don't measure that.
+  // The first letter also makes buttons appear below the text, so it isn't measured.
   await page.keyboard.press('r')
-  await rest(page)
-  const all = await work(page, () => page.keyboard.type(LETTERS, { delay: 100 }))
+  await waitForSearch(page)
+  const all = await measureAction(page, () => page.keyboard.type(LETTERS, { delay: 100 }))
   const time = all.time / LETTERS.length
   const restyled = Math.round(all.restyled / LETTERS.length)
   const elements = await page.locator('*').count()
   console.log(`${time.toFixed(1).padStart(5)} ms, ${restyled} of ${elements} restyled, ${where}`)
-  expect.soft(restyled, `restyled ${where}`).toBeLessThan(elements / 10)
+  expect.soft(restyled, `elements restyled per letter, ${where}`).toBeLessThan(elements / 10)
 }
 
 const WORK = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration']
@@ -86,20 +86,20 @@ const WORK = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration']
  * Measures an action until the page is idle again: the processing time in ms, and the number of
  * restyled elements.
  */
-async function work(page: Page, act: () => Promise<unknown>) {
+async function measureAction(page: Page, action: () => Promise<unknown>) {
   const browser = page.context().browser()!
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Performance.enable')
-  const busy = async () => {
+  const getProcessingTime = async () => {
     const { metrics } = await devtools.send('Performance.getMetrics')
     const parts = metrics.filter(({ name }) => WORK.includes(name))
     return parts.reduce((sum, { value }) => sum + 1000 * value, 0)
   }
   await browser.startTracing(page, { categories: ['devtools.timeline'] })
-  const before = await busy()
-  await act()
-  await rest(page)
-  const time = (await busy()) - before
+  const before = await getProcessingTime()
+  await action()
+  await waitForSearch(page)
+  const time = (await getProcessingTime()) - before
   const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as Trace
   await devtools.detach()
   const restyled = traceEvents.reduce((sum, { args }) => sum + (args.elementCount ?? 0), 0)
@@ -111,4 +111,4 @@ interface Trace {
 }
 
 /** Waits for the debounce of a search and for its response. */
-const rest = (page: Page) => page.waitForTimeout(1000)
+const waitForSearch = (page: Page) => page.waitForTimeout(1000)

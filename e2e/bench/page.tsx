@@ -47,7 +47,7 @@ const RENDERERS: Record<string, ComponentType<AnswerProps>> = {
 }
 
 /** Starts an empty answer. */
-function start(renderer: string, name: TextName) {
+function startAnswer(renderer: string, name: TextName) {
   const Answer = RENDERERS[renderer]
   if (!Answer) throw new Error(`There is no ${renderer}.`)
   const container = document.createElement('div')
@@ -56,7 +56,7 @@ function start(renderer: string, name: TextName) {
   const observer = new MutationObserver(() => {})
   observer.observe(container, { childList: true, characterData: true, subtree: true })
   const text = createText(name, 60_000)
-  const show = (end: number, isFinished = false) => {
+  const renderText = (end: number, isFinished = false) => {
     const before = performance.now()
     flushSync(() => root.render(<Answer text={text.slice(0, end)} isFinished={isFinished} />))
     // Force the layout that the browser does before it paints.
@@ -66,34 +66,34 @@ function start(renderer: string, name: TextName) {
 
   /** Streams the text piece by piece, starting at `from`. */
   window.grow = async (from, to) => {
-    show(from)
+    renderText(from)
     observer.takeRecords()
     const frameTimes: number[] = []
     let blocks = 0
     for (let end = from + CHUNK_SIZE; end <= to; end += CHUNK_SIZE) {
-      frameTimes.push(show(end))
+      frameTimes.push(renderText(end))
       blocks = Math.max(blocks, countChangedBlocks(observer.takeRecords()))
       // Let timers run, such as those for syntax highlighting.
       await new Promise((done) => setTimeout(done))
     }
     return { median: getMedian(frameTimes), max: Math.max(...frameTimes), blocks }
   }
-  window.finish = (length) => show(length, true)
+  window.finish = (length) => renderText(length, true)
 }
 
 const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'
 
 /**
- * The last text of each block. Newly streamed words lose their animation markup later, which
- * doesn't count as a change.
+ * The last known text of each block. It shows whether a block has really changed, because streamed
+ * words also lose their animation markup later.
  */
-const texts = new WeakMap<Element, string>()
+const lastTexts = new WeakMap<Element, string>()
 
 function countChangedBlocks(records: MutationRecord[]): number {
   const changed = new Set<Element>()
   const checkBlock = (block: Element) => {
-    if (texts.get(block) !== block.textContent) changed.add(block)
-    texts.set(block, block.textContent)
+    if (lastTexts.get(block) !== block.textContent) changed.add(block)
+    lastTexts.set(block, block.textContent)
   }
   for (const { target, addedNodes } of records)
     for (const node of [target, ...addedNodes]) {
@@ -109,11 +109,11 @@ const getMedian = (values: number[]): number =>
 
 declare global {
   interface Window {
-    start?: typeof start
+    start?: typeof startAnswer
     grow?: (from: number, to: number) => Promise<FrameTimes>
-    /** Returns how long it takes, in ms. */
+    /** Renders the answer as finished, and returns how long this takes, in ms. */
     finish?: (length: number) => number
   }
 }
 
-window.start = start
+window.start = startAnswer

@@ -28,7 +28,7 @@ ${fence}
 
 /** Sample answers: a mix of all elements, and single elements that can get very long. */
 export const TEXTS = {
-  'all kinds': SECTION,
+  'all kinds of elements': SECTION,
   'one list': '- An item of the list, with **bold** words and a bit more to say about it\n',
   'one table': '| Dana Whitfield | Harbor Street 12 | $11,900 | sent on Friday |\n',
   'one block of code': `  totals[row.name] = (totals[row.name] ?? 0) + Number(row.hours)\n`,

@@ -15,7 +15,7 @@ export interface Activity {
   occurred_at_ms: number
 }
 
-export function activity(status: string, requestId: string, sequence: number): Activity {
+export function createActivity(status: string, requestId: string, sequence: number): Activity {
   return {
     status,
     request_id: requestId,
@@ -30,10 +30,17 @@ export function activity(status: string, requestId: string, sequence: number): A
   }
 }
 
-/** The steps of an answer that is already stored, spread over the time that it took. */
-export function workHistory(steps: string[], startedAt: number, endedAt: number): WorkHistory {
+/**
+ * Creates the steps that are stored with a finished answer. Their times are spread evenly over its
+ * duration.
+ */
+export function createWorkHistory(
+  steps: string[],
+  startedAt: number,
+  endedAt: number,
+): WorkHistory {
   const events = steps.map((status, index) => ({
-    ...activity(status, `r${startedAt}`, index + 1),
+    ...createActivity(status, `r${startedAt}`, index + 1),
     state: 'completed',
     occurred_at_ms: Math.round(startedAt + ((endedAt - startedAt) * index) / steps.length),
   }))

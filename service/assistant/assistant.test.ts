@@ -60,7 +60,7 @@ test.each([
   })
 })
 
-test('facts from earlier conversations are found, and unknown requests get a hint', () => {
+test('prices from earlier conversations are found, and unknown requests are answered with a hint to type “help”', () => {
   expect(ask(undefined, 'How much is the Harbor Street roof?').text).toContain('$11,900')
   expect(ask(undefined, 'Tell me a joke').text).toContain('Type **help**')
 })

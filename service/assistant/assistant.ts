@@ -5,8 +5,8 @@ import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { explain, explainHowTo } from './guide.ts'
-import { demoList, help, answerUnknownRequest } from './help.ts'
+import { explainManualSteps, explainHowTo } from './guide.ts'
+import { listDemos, createHelpAnswer, answerUnknownRequest } from './help.ts'
 import { answerFromData } from './lookUp.ts'
 import { isQuestion } from './request.ts'
 import {
@@ -22,7 +22,7 @@ import {
 } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
-import { rememberCreated } from './tell.ts'
+import { rememberCreated } from './answerAboutEntries.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 
 /** Answers questions from the company's records, and performs the same actions as the panels. */
@@ -48,7 +48,7 @@ function answerRequest(turn: Turn): Answer {
     .toLowerCase()
   const demo = Object.hasOwn(DEMOS, typed) ? DEMOS[typed] : undefined
   if (demo) return demo.answer(turn)
-  if (typed === 'demo') return demoList()
+  if (typed === 'demo') return listDemos()
   if (turn.quickAction === 'deep_research') return researchWeb(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = removePoliteWords(turn.text)
@@ -68,7 +68,7 @@ function answerRequest(turn: Turn): Answer {
     )
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
-  if (turn.files.length === 0 && HELP.test(sentence)) return help()
+  if (turn.files.length === 0 && HELP.test(sentence)) return createHelpAnswer()
   const sentenceWithChoice = replaceChoiceNumber(turn, sentence)
   try {
     return (
@@ -76,7 +76,7 @@ function answerRequest(turn: Turn): Answer {
       (ALL_BUT.test(sentence) ? { text: NO_EXCEPTIONS } : null) ??
       (sentenceWithChoice === sentence
         ? null
-        : withList(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
+        : keepChoices(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
       applyCorrection(turn, sentence) ??
       replaceItWithName(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
@@ -84,22 +84,22 @@ function answerRequest(turn: Turn): Answer {
       answerFromData(turn, sentence) ??
       readFiles(turn.files.length > 0 ? turn.files : getEarlierFiles(turn, sentence), sentence) ??
       trySmallTalk(turn, sentence) ??
-      explain(turn, sentence) ??
+      explainManualSteps(turn, sentence) ??
       repeatAnswer(turn, sentence) ?? {
         ...answerUnknownRequest(turn, sentence),
         next: dropPendingQuestion(turn),
       }
     )
   } catch (error) {
-    // For example, a record with invalid fields. The same checks apply to the assistant and the
-    // app.
+    // A `Refusal` is thrown if a record has invalid fields, for example. The same checks apply to
+    // the assistant and the app.
     if (error instanceof Refusal) return { text: error.message }
     throw error
   }
 }
 
 /** After "pause the second one", "the first one" still refers to the same list. */
-const withList = (answer: Answer, choices: Next['choices'] = []): Answer =>
+const keepChoices = (answer: Answer, choices: Next['choices'] = []): Answer =>
   (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
@@ -160,7 +160,10 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
   return null
 }
 
-/** The words that the pattern itself has matched. Those of its groups describe the record. */
+/**
+ * Returns the words that were matched outside the pattern's groups. The words in the groups
+ * describe the record.
+ */
 const getTextOutsideGroups = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
 
@@ -169,13 +172,16 @@ const removeQuotes = (words: string) => words && words.replace(QUOTED, '$1')
 const QUOTED = /^["“]([^"“”]+)["”]$/
 
 /**
- * A detail that was sent too late for its request. If the request was a question, it is asked again
- * with the detail.
+ * Matches the message that the app sends if the user has added a detail too late for the pending
+ * request. If that request was a question, it is asked again with the detail.
  */
 const ADDITION_REQUEST =
   /^Continue my unfinished request\b[^]*?(?:\n\nOriginal request:\n([^]*?))?\n\nAdded detail:\n([^]*)$/
 
-/** "Pause it?" asks whether to do it. A question after a colon is meant for somebody else. */
+/**
+ * "Pause it?" asks whether it should be paused. A question after a colon is part of a message to
+ * someone else.
+ */
 const CONFIRMATION_QUESTION =
   /^(?:activate|archive|cancel|complete|delete|pause|remove|resume|stop)\b[^:]*\?$/i
 

@@ -17,7 +17,7 @@ import routines from '../features/routines/routines.ts'
 import workspaces from '../features/integration-workspaces/workspaces.ts'
 import memories from '../features/settings/memories.ts'
 import { createAnswer } from './assistant.ts'
-import { askAssistant, FREE_DAY } from './say.ts'
+import { askAssistant, FREE_DAY } from './askAssistant.ts'
 
 /** Sends messages in one conversation, and checks the answer to each of them. */
 function talk(...messages: [text: string, says: RegExp][]) {
@@ -92,7 +92,7 @@ test('leave is only requested and approved after a confirmation', () => {
     ['Approve the request of Tom Okafor', /would be approved/],
     ['yes', /done there/],
   )
-  const { records } = world.use(workspaces).workspace('zoho_people').source
+  const { records } = world.use(workspaces).getWorkspace('zoho_people').source
   const asked = records.filter((it) => it.in === 'leave').map(({ status }) => status)
   expect(asked).toEqual(['Approved', 'Approved', 'Pending'])
 })
@@ -132,7 +132,7 @@ test('an appointment is only moved if it is clear which one is meant', () => {
     ['Move the roof inspection to Monday', /^Which one do you mean/],
     ['the second one', /^“Roof inspection, .*” is on Monday/],
   )
-  // An all-day event stays one.
+  // Moving an all-day event keeps it all-day.
   talk(
     ['Move the delivery to Monday', /^“Delivery from .*” is on Monday, \w+ \d+ now/],
     ['What is on my calendar on Monday?', /Delivery from/],
@@ -167,7 +167,7 @@ test('questions, negations and conditions don’t change anything', () => {
   )
   const isWatching = world
     .use(routines)
-    .visibleRoutines()
+    .getVisibleRoutines()
     .some(({ name, status }) => name === 'Storm watch' && status === 'active')
   expect(isWatching).toBe(true)
   const done = world
@@ -208,7 +208,7 @@ test('“it” refers to the record of the previous answer', () => {
     ['Which quotes are open?', /Milton Bakery gutters/],
     ['Draft a follow-up to the second one', /Dear Joan Milton[^]+in your Drafts folder/],
   )
-  // If another record is named, that one is meant.
+  // "It" is ignored if the message names another record.
   talk(
     ['Which invoices are overdue?', /chapel/],
     ['the first one', /^\*\*Dunmore Hill chapel/],
@@ -261,7 +261,7 @@ test('if a button inserts an unfinished sentence, the assistant asks for the res
   talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
 })
 
-test('the question that replaces a voice recording is answered', () => {
+test('the question in the sample transcript of a voice message is answered', () => {
   talk([`${NO_SPEECH_MESSAGE} What is on my list for today?`, /^On your list/])
 })
 
@@ -291,7 +291,7 @@ test('a record of an external service only changes after a confirmation', () => 
     ['Add this comment to the Trello card “Return the scaffold”: rent ends on Friday', /Should I/],
     ['yes', /done there/],
   )
-  const { records } = world.use(workspaces).workspace('trello').source
+  const { records } = world.use(workspaces).getWorkspace('trello').source
   const card = records.find(({ name }) => name === 'Return the scaffold')
   expect(card).toMatchObject({
     status: 'Done',
@@ -323,7 +323,7 @@ test('content is only approved, published or saved after a confirmation', () => 
     .all()
     .find(({ topic }) => /learn their trade/.test(topic))
   expect(taught?.status).toBe('approved')
-  const { records } = world.use(workspaces).workspace('google_drive').source
+  const { records } = world.use(workspaces).getWorkspace('google_drive').source
   expect(records.filter(({ name }) => name === 'crew-plan.csv')).toHaveLength(1)
 })
 
@@ -407,14 +407,14 @@ test('messages to colleagues are phrased for them and delivered', () => {
     ['Ask Tom to call Joan and tell her that we come', /“Could you call Joan and tell her that/],
   )
   const world = talk(['@Tom can you bring the ladder?', /“Can you bring the ladder\?”/])
-  const { threads, messages, titled } = world.use(conversations)
+  const { threads, getMessages, getSampleThread } = world.use(conversations)
   const [sent] = threads.all()
   expect(sent).toMatchObject({ title: 'Message to Tom', readers: [12] })
-  expect(messages(sent?.id ?? 0)).toMatchObject([{ message: 'Can you bring the ladder?' }])
+  expect(getMessages(sent?.id ?? 0)).toMatchObject([{ message: 'Can you bring the ladder?' }])
 
   // The sample notifications contain a message from Tom that needs an answer.
   world.use(notifications)
-  const threadId = titled('Message from Tom').id
+  const threadId = getSampleThread('Message from Tom').id
   const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const say = (text: string) => createAnswer({ world, text, threadId, ...turn })
   expect(say('Yes, at half past six.')).toMatchObject({ text: '', json: { human_message: true } })

@@ -14,11 +14,11 @@ import { createAnswer } from './assistant.ts'
 function talk(...messages: string[]) {
   const world = createWorld([emailTriage])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
-  const { say } = world.use(conversations)
+  const { addMessage } = world.use(conversations)
   let answer = ''
   for (const text of messages) {
     answer = createAnswer({ world, text, ...rest }).text
-    say(1, { role: 'assistant', message: answer })
+    addMessage(1, { role: 'assistant', message: answer })
   }
   return { world, answer }
 }
@@ -121,7 +121,7 @@ test('a request for repeated work creates a routine, and a routine can be starte
   )
   const made = world
     .use(routines)
-    .visibleRoutines()
+    .getVisibleRoutines()
     .find(({ trigger_cron }) => trigger_cron === '0 7 * * 1')
   expect(made).toMatchObject({ status: 'active', trigger_config: { days: [1], time: '07:00' } })
 })

@@ -22,7 +22,7 @@ interface Demo {
 const SHORT_ANSWER =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
 
-/** Texts that can be typed to see every way in which an answer can arrive or fail. */
+/** Messages that users can type to try every way in which an answer can arrive or fail. */
 export const DEMOS: Record<string, Demo> = {
   'demo stream': {
     shows: 'steps, then text, over two seconds',
@@ -37,7 +37,7 @@ export const DEMOS: Record<string, Demo> = {
     }),
   },
   'demo long': {
-    shows: 'twelve seconds of work; with voice on, a phone speaks about it',
+    shows: 'twelve seconds of work; with voice on, phones read the progress aloud',
     answer: () => ({
       steps: [
         'Let me think that through.',
@@ -51,7 +51,10 @@ export const DEMOS: Record<string, Demo> = {
       text: SHORT_ANSWER,
     }),
   },
-  'demo json': { shows: 'everything at once', answer: () => ({ text: SHORT_ANSWER, json: {} }) },
+  'demo json': {
+    shows: 'the whole answer at once, as JSON',
+    answer: () => ({ text: SHORT_ANSWER, json: {} }),
+  },
   'demo slow': {
     shows: 'twenty pieces, one every 300 ms',
     answer: () => {
@@ -97,7 +100,7 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo collect': {
-    shows: 'emails that are collected: at work, paused, and with graded results',
+    shows: 'email exports: running, paused, and with graded results',
     answer({ world }) {
       const { start } = world.use(emailExports)
       const runs = [start(), start({ paused: true }), start({ graded: true })]
@@ -105,7 +108,7 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo files': {
-    shows: 'what became of three files that came with a message',
+    shows: 'the status of three attached files: read, partly read and failed',
     answer: () => ({
       text: 'I can read two of the three files.',
       events: [
@@ -122,7 +125,7 @@ export const DEMOS: Record<string, Demo> = {
     }),
   },
   'demo library': {
-    shows: 'My Files with ten thousand photos more',
+    shows: 'ten thousand more photos in My Files',
     answer({ world }) {
       const storedFiles = world.use(files)
       for (let place = 1; place <= 10_000; place++) {
@@ -145,7 +148,7 @@ export const DEMOS: Record<string, Demo> = {
     answer: createRouteAnswer,
   },
   'demo origin': {
-    shows: 'a question for the starting point',
+    shows: 'a question about the starting point',
     answer: ({ text, isLocated }) =>
       isLocated
         ? createRouteAnswer()
@@ -160,7 +163,7 @@ export const DEMOS: Record<string, Demo> = {
             ],
           },
   },
-  'demo media': { shows: 'a picture that follows later', answer: drawPicture },
+  'demo media': { shows: 'a picture that arrives later', answer: drawPicture },
   'demo letters': {
     shows: 'a task in the background, listed in the tools menu',
     answer: ({ world, threadId }) => {
@@ -168,7 +171,7 @@ export const DEMOS: Record<string, Demo> = {
       return { text: 'I’m reading the letters. You can follow along in the tools menu.' }
     },
   },
-  'demo research': { shows: 'a long search with progress, then its report', answer: research },
+  'demo research': { shows: 'a long search with progress, then its report', answer: startResearch },
   'demo person': {
     shows: 'a colleague who answers instead',
     answer({ world, threadId }) {
@@ -191,7 +194,7 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo reminder': {
-    shows: 'a reminder that falls due soon after',
+    shows: 'a reminder that is due a few seconds later',
     answer({ world, threadId }) {
       const { presentDueReminder } = world.use(reminders)
       world.job(3000, () => presentDueReminder(threadId, 'Call Milton Bakery back.'))
@@ -199,9 +202,9 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo alert': {
-    shows: 'news that the assistant brings of its own accord',
+    shows: 'a message that the assistant sends without being asked',
     answer({ world, threadId }) {
-      world.use(assistantAlerts).alert(threadId, 'The permit for Harbor Street has arrived.')
+      world.use(assistantAlerts).queueAlert(threadId, 'The permit for Harbor Street has arrived.')
       return { text: 'I’ll let you know as soon as the permit arrives.' }
     },
   },
@@ -210,7 +213,7 @@ export const DEMOS: Record<string, Demo> = {
     answer: () => ({ text: '', pieces: [], end: 'never' }),
   },
   'demo empty': {
-    shows: 'an end without a text; the conversation has it',
+    shows: 'a stream without any text; the conversation has the answer',
     answer: () => ({ text: SHORT_ANSWER, pieces: [] }),
   },
   'demo cut': {
@@ -218,19 +221,19 @@ export const DEMOS: Record<string, Demo> = {
     answer: () => ({ text: SHORT_ANSWER, pieces: ['The crew is on ', 'Oak Lane'], end: 'cut' }),
   },
   'demo lost': {
-    shows: 'the same, and the conversation has nothing',
+    shows: 'two pieces, then a broken stream; the answer isn’t stored',
     answer: () => ({ text: SHORT_ANSWER, pieces: ['The crew is on ', 'Oak Lane'], end: 'lost' }),
   },
   'demo reset': {
-    shows: 'two pieces, then no connection',
+    shows: 'two pieces, then a lost connection',
     answer: () => ({ text: SHORT_ANSWER, pieces: ['The crew is on ', 'Oak Lane'], end: 'reset' }),
   },
   'demo busy': {
-    shows: 'a refusal while another answer is on its way',
+    shows: 'an error, because another answer is still running',
     answer: () => createRefusal(409, { message: BUSY_MESSAGE }),
   },
   'demo pending': {
-    shows: 'a refusal while a file is being prepared',
+    shows: 'an error, because an attached file is still being processed',
     answer: () => createRefusal(409, { reason: 'attachment_processing_pending' }),
   },
   'demo 500': {
@@ -272,7 +275,7 @@ export function drawPicture({ world }: Turn): Answer {
   }
 }
 
-export function research({ world, threadId }: Turn): Answer {
+export function startResearch({ world, threadId }: Turn): Answer {
   const operation_uuid = world.use(webResearch).start(threadId).job.id
   return {
     text: 'I’m on it. You can keep working: the report will appear here.',

@@ -4,7 +4,7 @@ import { askYesOrNo } from './next.ts'
 import { isQuestion, readRequest } from './request.ts'
 import {
   AT_TIME,
-  isSaidIn,
+  containsMatchingDate,
   NUMBER,
   parseTime,
   findTimes,
@@ -12,23 +12,23 @@ import {
   removeException,
   removeTimes,
 } from './spans.ts'
-import { COMMON, wordMatcher } from './words.ts'
+import { COMMON_WORDS, createWordMatcher } from './words.ts'
 
 /**
- * Performs a request if all of it was understood. `used` contains the words that have selected this
- * action. If other words appear neither in the written records nor in the answer, the assistant
- * asks for a confirmation first. A question never changes anything.
+ * Performs a request if all of it was understood. `matchedText` contains the words that have
+ * selected this action. If other words appear neither in the written records nor in the answer, the
+ * assistant asks for a confirmation first. A question never changes anything.
  */
 export function doOrConfirm(
   turn: Turn,
   phrase: string,
-  used: string,
+  matchedText: string,
   act: (turn: Turn) => Answer | null,
 ): Answer | null {
   const { result: answer, written, undo } = turn.world.attempt(() => act(turn))
   if (!answer || written.length === 0 || answer.next?.yes) return answer
   const { sentence } = readRequest(phrase)
-  const mentionedText = [used, answer.text, ...written.map(collectText)].join(' ')
+  const mentionedText = [matchedText, answer.text, ...written.map(collectText)].join(' ')
   const isNew = (record: unknown) => !record || written.some(({ after }) => after === record)
   const isChange = !written.every(({ before }) => isNew(before))
   const unusedWords = [
@@ -50,7 +50,7 @@ export function doOrConfirm(
  * skipped, because it is a verb that the pattern has matched.
  */
 function findUnusedWords(sentence: string, known: string): string[] {
-  const isKnown = wordMatcher(`${known} ${FILLERS}`)
+  const isKnown = createWordMatcher(`${known} ${FILLERS}`)
   const words = removeTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
   return words.filter((word) => !word.split(' ').every(isKnown))
 }
@@ -59,7 +59,7 @@ function findUnusedWords(sentence: string, known: string): string[] {
 const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`, 'giu')
 
 /** Words that can be ignored. A visit can also be called a meeting or an appointment. */
-const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
+const FILLERS = `${[...COMMON_WORDS].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
 
 /**
  * The times that weren't understood. "Every first Monday" only needs a record that repeats, because
@@ -75,10 +75,10 @@ function findUnusedDays(sentence: string, known: string): string[] {
     ...times.filter((time) =>
       /\b(?:every|each)\b/i.test(time)
         ? !REPEAT_WORDS.test(known)
-        : !isSaidIn(known, time) || isForgotten(time),
+        : !containsMatchingDate(known, time) || isForgotten(time),
     ),
     ...findUnclearTimes(sentence),
-  ].filter((time) => !wordMatcher(known)(time))
+  ].filter((time) => !createWordMatcher(known)(time))
 }
 
 /** Words for something that repeats. */

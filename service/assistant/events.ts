@@ -2,15 +2,18 @@ import { randomUUID } from 'node:crypto'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
 import type { Answer, Turn } from './answer.ts'
 
-/** Opens a panel, by the service's name for it. */
-export const openPanel = ({ threadId, navigationToken }: Turn, panel: string): UiEvent => ({
+/** Creates the event that opens a panel. `panel` is the service's name for the panel. */
+export const createOpenPanelEvent = (
+  { threadId, navigationToken }: Turn,
+  panel: string,
+): UiEvent => ({
   type: 'workspace_open',
   thread_id: threadId,
   panel,
   navigation_token: navigationToken,
 })
 
-/** Makes the panels that show a record reload it. */
+/** Creates the event that makes panels reload a record. */
 export const createChangeEvent = (panel: string, id: number): UiEvent => ({
   type: 'resource_changed',
   operation_id: randomUUID(),
@@ -18,7 +21,7 @@ export const createChangeEvent = (panel: string, id: number): UiEvent => ({
   resource_id: id,
 })
 
-/** Combines several answers to the same message. The panel only opens once. */
+/** Combines several answers to the same message. Only the first one can open a panel. */
 export const combineAnswers = ([first, ...others]: readonly Answer[]): Answer => ({
   ...first,
   text: [first, ...others].map((it) => it?.text).join('\n\n'),

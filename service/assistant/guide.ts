@@ -1,13 +1,13 @@
 import { titleCaseKey } from '../../src/lib/text.ts'
 import { HELP_GUIDE_CATALOG, type HelpGuideTopic } from '../../src/panels/help/guide/catalog.ts'
 import type { Answer, Turn } from './answer.ts'
-import { openPanel } from './events.ts'
+import { createOpenPanelEvent } from './events.ts'
 import { HINTS } from './intros.ts'
 import { getKeywords } from './words.ts'
 
 interface Chapter {
   title: string
-  /** Examples of what users can ask. They replace the words in brackets. */
+  /** Examples of what users can ask. Users replace the words in brackets. */
   commands: readonly string[]
   text: string
 }
@@ -40,17 +40,19 @@ export function explainHowTo(turn: Turn, sentence: string): Answer | null {
   const countSharedWords = ({ title }: Chapter) =>
     stems.filter((stem) => title.toLowerCase().includes(stem)).length
   const highest = Math.max(1, ...CHAPTERS.map(countSharedWords))
-  return tellChapter(turn, (chapter) => countSharedWords(chapter) === highest)
+  return explainChapter(turn, (chapter) => countSharedWords(chapter) === highest)
 }
 
 /**
  * For requests that the guide suggests, but that the assistant can't perform. Explains how to do it
  * manually.
  */
-export const explain = (turn: Turn, sentence: string): Answer | null =>
-  tellChapter(turn, ({ commands }) => commands.some((command) => matchesCommand(sentence, command)))
+export const explainManualSteps = (turn: Turn, sentence: string): Answer | null =>
+  explainChapter(turn, ({ commands }) =>
+    commands.some((command) => matchesCommand(sentence, command)),
+  )
 
-function tellChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
+function explainChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
   const chapter = CHAPTERS.find(isMeant)
   if (!chapter) return null
   const { title, text, commands } = chapter
@@ -58,7 +60,7 @@ function tellChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer
   return {
     steps: ['Looking in the help guide…'],
     text: `**${title}**\n\n${text}${exampleCommands.length > 0 ? `\n\nYou can say:\n\n${exampleCommands.join('\n')}` : ''}`,
-    events: [openPanel(turn, 'help')],
+    events: [createOpenPanelEvent(turn, 'help')],
   }
 }
 

@@ -1,6 +1,6 @@
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { isShown, findTopics } from './lookUp.ts'
+import { isShownInPanel, findTopics } from './lookUp.ts'
 import { SKILLS } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { TOPICS } from './topics.ts'
@@ -8,7 +8,7 @@ import { TOPICS } from './topics.ts'
 const MAX_EXAMPLES = 20
 
 /** Lists example requests from all parts of the app. */
-export function help(): Answer {
+export function createHelpAnswer(): Answer {
   const allExamples = [...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => example ?? [])
   const step = Math.ceil(allExamples.length / MAX_EXAMPLES)
   const shownExamples = allExamples.filter((_example, index) => index % step === 0)
@@ -26,7 +26,10 @@ ${shownExamples.map((example) => `- ${example}`).join('\n')}
  * panel.
  */
 export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer {
-  const relatedTopics = [...findTopics(sentence), ...TOPICS.filter((it) => isShown(it, panel))]
+  const relatedTopics = [
+    ...findTopics(sentence),
+    ...TOPICS.filter((it) => isShownInPanel(it, panel)),
+  ]
   const examples = relatedTopics.flatMap(({ example }) => example ?? [])
   const [one, other, third] = new Set([...examples, ...DEFAULT_EXAMPLES])
   return {
@@ -37,7 +40,7 @@ export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer 
 
 const DEFAULT_EXAMPLES = ['Open my tasks', 'Add a task: order paint', 'Which quotes are open?']
 
-export function demoList(): Answer {
+export function listDemos(): Answer {
   const rows = Object.entries(DEMOS).map(([typed, { shows }]) => `| \`${typed}\` | ${shows} |`)
   return { text: `| type | to see |\n| --- | --- |\n${rows.join('\n')}` }
 }

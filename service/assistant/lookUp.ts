@@ -2,13 +2,13 @@ import type { World } from '../world/world.ts'
 import { findPanelByName } from '../../src/app/panels/destinations.ts'
 import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
-import { openPanel } from './events.ts'
-import { listEntriesAbout } from './across.ts'
-import { explain } from './guide.ts'
+import { createOpenPanelEvent } from './events.ts'
+import { listEntriesAbout } from './searchAllTopics.ts'
+import { explainManualSteps } from './guide.ts'
 import { createLetter } from './letter.ts'
 import { askForDetails, createDraftAnswer } from './next.ts'
 import { readRequest, findTitle, type Request } from './request.ts'
-import { findEntries, getName } from './named.ts'
+import { findEntries, getTitleForMatching } from './findByName.ts'
 import {
   performAction,
   askWhichEntry,
@@ -18,28 +18,28 @@ import {
   describeEntry,
   getEntryText,
   performActionOnMatch,
-} from './tell.ts'
+} from './answerAboutEntries.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
-import { capitalize, wordMatcher, findNames, findQuotedTexts } from './words.ts'
+import { capitalize, createWordMatcher, findNames, findQuotedTexts } from './words.ts'
 
 /** Answers requests that don't match any skill, by searching the company's records. */
 export function answerFromData(turn: Turn, phrase: string): Answer | null {
   // The app adds the name of the open view: "using scope files:harbor-street" isn't a title.
   const text = phrase.replace(/(\busing scope \w+):\S+/, '$1')
   const asked = readRequest(text)
-  const request = asked.newThing ? asked : readRequest(withTitleQuoted(turn.world, text))
+  const request = asked.newThing ? asked : readRequest(quoteTitle(turn.world, text))
   const { newThing, isCommand } = request
   const topics = findTopics(request.sentence, turn.panel)
   const isAnywhere = topics.length === 0 && turn.files.length === 0
-  const quoted = findQuoted(turn, topics, request)
+  const quoted = findQuotedRecord(turn, topics, request)
   const known =
     isAnywhere && !(quoted && canDo(quoted.topic, request)) && listEntriesAbout(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return askToConnect(turn, missing)
 
-  const named = quoted ?? findNamed(turn, topics, request)
+  const named = quoted ?? findMentionedRecord(turn, topics, request)
   const topic = topics[0] ?? named?.topic
   if (named?.other && isCommand)
     return askWhichEntry(named.topic, [named.entry, named.other], request)
@@ -47,24 +47,26 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
   if (done) return done
   if (topic && !named && canDo(topic, request)) return performActionOnMatch(turn, topic, request)
   const [kind] = newThing ? findTopics(newThing) : []
-  if (kind?.make && isWanted(kind, newThing ?? ''))
+  if (kind?.make && isRequestedKind(kind, newThing ?? ''))
     return createFromRequest(turn, kind, request, named?.entry)
   const capableTopic =
     !named && (newThing || isCommand)
       ? topics.find((it) => it.isOutside === topic?.isOutside && canDo(it, request))
       : undefined
   if (capableTopic) return performActionOnMatch(turn, capableTopic, request)
-  if (newThing && isText(newThing))
+  if (newThing && isTextRequest(newThing))
     return createDraftAnswer('Here’s a start:', createDraft(newThing))
   // If the message is only about the attached files, they are read instead.
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
-    return explain(turn, text) ?? explainCannotDo(turn, named?.topic ?? topic, named?.entry)
+    return (
+      explainManualSteps(turn, text) ?? explainCannotDo(turn, named?.topic ?? topic, named?.entry)
+    )
   return named ? describeEntry(turn, named.topic, named.entry) : listEntries(turn, topic, request)
 }
 
-/** "Log 2 hours in Clio for the matter …" doesn't create a matter. */
-const isWanted = ({ isOutside, pattern }: Topic, newThing: string) =>
+/** "Log 2 hours in Clio for the matter …" mentions a matter, but doesn't ask for a new one. */
+const isRequestedKind = ({ isOutside, pattern }: Topic, newThing: string) =>
   !isOutside || pattern.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
@@ -74,7 +76,7 @@ const isWanted = ({ isOutside, pattern }: Topic, newThing: string) =>
 export function findTopics(sentence: string, panel?: string): Topic[] {
   // Quoted titles aren't topics: “Material order” isn't an order.
   const textWithoutQuotes = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
-  const isSaid = wordMatcher(textWithoutQuotes)
+  const isSaid = createWordMatcher(textWithoutQuotes)
   // "Plan a campaign" isn't about plans.
   const words = textWithoutQuotes.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
@@ -99,10 +101,12 @@ export function findTopics(sentence: string, panel?: string): Topic[] {
     ...findMentionedTopics(others),
   ]
   // If the Trello panel is open, "cards" are Trello cards.
-  return found.length > 0 ? found : findMentionedTopics(TOPICS.filter((it) => isShown(it, panel)))
+  return found.length > 0
+    ? found
+    : findMentionedTopics(TOPICS.filter((it) => isShownInPanel(it, panel)))
 }
 
-export function isShown({ panel: name }: Topic, panel: string | undefined): boolean {
+export function isShownInPanel({ panel: name }: Topic, panel: string | undefined): boolean {
   const place = name && findPanelByName(PANELS, 'assistant', name)
   return Boolean(place && place.panel === panel)
 }
@@ -111,17 +115,18 @@ export function isShown({ panel: name }: Topic, panel: string | undefined): bool
  * Returns whether a sentence is about an external service. The calendar can't answer "What is on
  * our JobNimbus schedule today?".
  */
-export const isAboutOutside = (sentence: string) => findTopics(sentence)[0]?.isOutside === true
+export const isAboutExternalService = (sentence: string) =>
+  findTopics(sentence)[0]?.isOutside === true
 
 /**
- * Puts a title into quotation marks, so that its words aren't taken as topics: "What is in Material
- * order for Harbor Street?" isn't about orders.
+ * Puts the title of a record into quotation marks, so that its words aren't taken as topics: "What
+ * is in Material order for Harbor Street?" isn't about orders.
  */
-function withTitleQuoted(world: World, text: string): string {
+function quoteTitle(world: World, text: string): string {
   if (/[“"]/.test(text) || findTopics(text).length === 0) return text
   const phrase = text.toLowerCase()
   for (const { title } of TOPICS.flatMap((topic) => topic.entries(world))) {
-    const name = getName(title)
+    const name = getTitleForMatching(title)
     const at = phrase.indexOf(name.toLowerCase())
     if (at >= 0 && name.split(' ').length > 2 && findTopics(name).length > 0)
       return `${text.slice(0, at)}“${title}”${text.slice(at + name.length)}`
@@ -129,7 +134,7 @@ function withTitleQuoted(world: World, text: string): string {
   return text
 }
 
-interface Named {
+interface MentionedRecord {
   topic: Topic
   entry: Entry
   /**
@@ -143,7 +148,11 @@ interface Named {
  * Finds the record that a request is about. Attached files count as mentioned, even without a
  * topic.
  */
-function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Named | undefined {
+function findMentionedRecord(
+  turn: Turn,
+  topics: readonly Topic[],
+  request: Request,
+): MentionedRecord | undefined {
   const phrase = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
   // "Move the price list to Photos" is about the price list.
@@ -159,18 +168,20 @@ function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Name
         .find((it) => it.length > 0) ?? []
     return entry ? { topic, entry, other } : []
   })
-  return found.find(({ topic }) => canDo(topic, request)) ?? findOwed(turn, request) ?? found[0]
+  return (
+    found.find(({ topic }) => canDo(topic, request)) ?? findUnpaidRecord(turn, request) ?? found[0]
+  )
 }
 
 /**
  * Finds the record whose full title is in quotation marks. If the sentence mentions another topic,
  * the record must support the requested action.
  */
-function findQuoted(
+function findQuotedRecord(
   { world }: Turn,
   topics: readonly Topic[],
   request: Request,
-): Named | undefined {
+): MentionedRecord | undefined {
   const titles = findQuotedTexts(request.sentence)
   if (titles.length === 0) return undefined
   const found = [...new Set([...topics, ...TOPICS])].flatMap((topic) => {
@@ -187,28 +198,28 @@ function findQuoted(
 }
 
 /**
- * Finds the open record of a person who should get a reminder: "Draft a reminder to Dunmore
- * Parish".
+ * Finds the unpaid or unanswered record of a person who should get a reminder: "Draft a reminder to
+ * Dunmore Parish".
  */
-function findOwed({ world }: Turn, request: Request) {
+function findUnpaidRecord({ world }: Turn, request: Request) {
   const names = findNames(request.sentence)
-  if (names.length === 0 || !REMINDING.test(request.sentence)) return undefined
+  if (names.length === 0 || !REMINDER_PATTERN.test(request.sentence)) return undefined
   const matches = TOPICS.filter((topic) => canDo(topic, request)).flatMap((topic) => {
     const isOwed = (entry: Entry) =>
       entry.is?.some((it) => it && UNPAID_STATES.includes(it)) &&
-      names.every(wordMatcher(getEntryText(entry)))
+      names.every(createWordMatcher(getEntryText(entry)))
     const entry = topic.entries(world).find(isOwed)
     return entry ? { topic, entry } : []
   })
   return matches.find(({ entry }) => entry.is?.includes('overdue')) ?? matches[0]
 }
 
-const REMINDING = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|follow-up)\b/i
+const REMINDER_PATTERN = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|follow-up)\b/i
 const UNPAID_STATES = ['overdue', 'open', 'waiting']
 
 const askToConnect = (turn: Turn, missing: string): Answer => ({
   text: `${missing} You can fix that under Integrations, next to our conversation. Then ask me again.`,
-  events: [openPanel(turn, 'integrations')],
+  events: [createOpenPanelEvent(turn, 'integrations')],
 })
 
 function createFromRequest(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
@@ -245,7 +256,7 @@ function getTopic(words: string, asks: readonly string[]): string {
 const VAGUE_SUBJECT =
   /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|(?:connected|selected) .*)|the selected .*)\b/i
 
-const isText = (wish: string) =>
+const isTextRequest = (wish: string) =>
   /\b(?:write|draft|prepare)\b/i.test(wish) &&
   !/\b(?:php|python|javascript|sql|script that|code)\b/i.test(wish)
 

@@ -55,14 +55,14 @@ export const followUpContexts = (_world: World) => new Map<number, Next>()
 
 /** Handles a message that refers to the previous answer. Returns null for any other message. */
 export function continueConversation(turn: Turn, sentence: string): Answer | null {
-  const open = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
-  const { yes, question, choices = [], reply, isToDo, told, it, again, person } = open
+  const context = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
+  const { yes, question, choices = [], reply, isToDo, told, it, again, person } = context
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
-  if (yes && (YES_PATTERN.test(sentence) || repeats(sentence, question))) return yes(turn)
+  if (yes && (YES_PATTERN.test(sentence) || repeatsQuestion(sentence, question))) return yes(turn)
   if (YES_PATTERN.test(sentence) || /^the \w+ one$/i.test(sentence)) {
-    if (reply) return { text: 'Tell me in a few words, and I’ll get started.', next: open }
+    if (reply) return { text: 'Tell me in a few words, and I’ll get started.', next: context }
     if (choices.length > 0 && !it && YES_PATTERN.test(sentence))
-      return { text: 'Which one? Say “the first one”, or its name.', next: open }
+      return { text: 'Which one? Say “the first one”, or its name.', next: context }
   }
   const isCommand = it && !question && /^cancel it$/i.test(sentence)
   if (NO_PATTERN.test(sentence) && !isCommand) return { text: 'All right, I’ll leave it as it is.' }
@@ -72,11 +72,12 @@ export function continueConversation(turn: Turn, sentence: string): Answer | nul
     const answer = choice.tell(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
-  if (WISH_PATTERN.test(sentence) && !findCorrection(sentence)) return rewrite(turn, open, sentence)
+  if (WISH_PATTERN.test(sentence) && !findCorrection(sentence))
+    return rewriteDraft(turn, context, sentence)
   // "Pause the first one" is a command about a record of the previous list.
   if (replaceChoiceNumber(turn, sentence) !== sentence) return null
   // "Subject: Is your roof ready?" isn't a question.
-  const isNew = REQUEST.test(sentence) || (!isToDo && isOrder(sentence))
+  const isNew = REQUEST.test(sentence) || (!isToDo && isClearCommand(sentence))
   const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
   // Attached files take precedence over the previous record.
   const isAbove = turn.files.length === 0
@@ -99,19 +100,19 @@ const CORRECTION_START =
 const AMOUNT_PATTERN = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
 
 /**
- * After a message that wasn't understood, "yes" may refer to something else, so the open question
- * is dropped.
+ * Removes the assistant's open question after a message that wasn't understood. A later "yes" may
+ * refer to something else.
  */
 export function dropPendingQuestion({ world, threadId }: Turn): Next {
-  const open = world.use(followUpContexts).get(threadId) ?? {}
-  const { yes: _yes, question: _question, step: _step, ...others } = open
+  const context = world.use(followUpContexts).get(threadId) ?? {}
+  const { yes: _yes, question: _question, step: _step, ...others } = context
   return others
 }
 
 /** Replaces "the second one" in "pause the second one" with the title from the previous list. */
 export function replaceChoiceNumber({ world, threadId }: Turn, sentence: string): string {
   const { choices = [] } = world.use(followUpContexts).get(threadId) ?? {}
-  return sentence.replace(ONE, (said) => {
+  return sentence.replace(CHOICE_PATTERN, (said) => {
     const title = getChoice(choices, said)?.title
     return title ? `“${title}”` : said
   })
@@ -126,7 +127,7 @@ export const YES_PATTERN =
   /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
 
 /** "Yes, cancel it" repeats the question "Should I cancel it?". */
-const repeats = (sentence: string, question = '') =>
+const repeatsQuestion = (sentence: string, question = '') =>
   question.toLowerCase() === `should i ${sentence.replace(AGREED, '').toLowerCase()}?`
 const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
 
@@ -150,7 +151,7 @@ const REQUEST = new RegExp(
 )
 
 /** "Cancel my meeting" and "book a visit" are commands, but "book more visits" can be a goal. */
-const isOrder = (sentence: string) =>
+const isClearCommand = (sentence: string) =>
   COMMAND_PATTERN.test(sentence) ||
   (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && findTimes(sentence).length > 0)
 const COMMAND_PATTERN =
@@ -160,7 +161,7 @@ const WISH_PATTERN =
   /^(?:(?:make|write|keep|say) it\b|make (?:this|that) \w+er\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i
 
 const ORDINALS = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth']
-const ONE = new RegExp(`\\bthe (?:${ORDINALS.join('|')}|last) one\\b`, 'i')
+const CHOICE_PATTERN = new RegExp(`\\bthe (?:${ORDINALS.join('|')}|last) one\\b`, 'i')
 const ORDINAL_CHOICE =
   /^(?:(?:open|show me|take|tell me (?:more )?about) )?(?:the )?(?:number )?(?:(\d)|(first|second|third|fourth|fifth|sixth)|(last))(?: one)?$/i
 
@@ -180,28 +181,28 @@ function getChoice(choices: readonly Choice[], sentence: string): Choice | undef
 }
 
 /** Changes the text that was drafted, or else the last answer. */
-function rewrite(turn: Turn, open: Next, wish: string): Answer {
+function rewriteDraft(turn: Turn, context: Next, wish: string): Answer {
   const { world, threadId } = turn
-  const answers = world.use(conversations).messages(threadId)
+  const answers = world.use(conversations).getMessages(threadId)
   const last = answers.findLast(({ role }) => role === 'assistant')?.message
   // The answer only describes the record, so changing its text wouldn't change the record.
-  if (open.isMade && open.it && !open.draft)
+  if (context.isMade && context.it && !context.draft)
     return {
-      text: `I can’t change “${open.it}” like that from here. Try it in its panel.`,
-      next: open,
+      text: `I can’t change “${context.it}” like that from here. Try it in its panel.`,
+      next: context,
     }
-  const { text: written = last, keep }: Partial<Draft> = open.draft ?? {}
+  const { text: written = last, keep }: Partial<Draft> = context.draft ?? {}
   if (!written) return { text: 'There’s nothing above that I can change.' }
   const text = reviseText(written, wish)
   if (!text)
     return {
       text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. Anything beyond that is more than a local assistant can do.',
-      next: open,
+      next: context,
     }
   keep?.(turn, text)
   const revisedAnswer = createDraftAnswer('I’ve changed it:', text, keep)
-  const answer = { ...revisedAnswer, next: { ...open, ...revisedAnswer.next } }
-  const { yes, question } = open
+  const answer = { ...revisedAnswer, next: { ...context, ...revisedAnswer.next } }
+  const { yes, question } = context
   return yes && question ? askYesOrNo(answer, question, yes) : answer
 }
 
@@ -220,11 +221,11 @@ export const askYesOrNo = (
  * Asks for the information that a request needs first. The next message is handled as the reply.
  */
 export const askForDetails = (
-  asks: readonly string[],
+  questions: readonly string[],
   reply: (turn: Turn, words: string) => Answer | null,
   more: Next = {},
 ): Answer => ({
-  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalize(toQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
+  text: `Tell me first:\n\n${questions.map((it) => `- ${capitalize(toQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
   next: { reply, ...more },
 })
 
@@ -235,18 +236,23 @@ const toQuestion = (words: string) =>
     .replace(/^whether i\b/i, 'do you')
     .replace(/^(what|who) it is\b/i, '$1 is it')
 
-/** Further messages are sent to this person, and the assistant doesn't answer them. */
-export const toPerson: Next = { person: () => ({ text: '', json: { human_message: true } }) }
+/**
+ * Sends the next messages to the other person in the conversation. The assistant doesn't answer
+ * them.
+ */
+export const FORWARD_TO_PERSON: Next = {
+  person: () => ({ text: '', json: { human_message: true } }),
+}
 
-/** An answer with a draft that the user can change. `keep` saves the changes. */
+/** Creates an answer with a draft that the user can change. `saveDraft` saves the changes. */
 export const createDraftAnswer = (
-  about: string,
+  intro: string,
   text: string,
-  keep?: (turn: Turn, text: string) => void,
+  saveDraft?: (turn: Turn, text: string) => void,
 ): Answer => ({
   steps: ['Writing it up now…'],
-  text: `${about}\n\n${toMarkdownQuote(text)}`,
-  next: { draft: { text, ...(keep && { keep }) } },
+  text: `${intro}\n\n${toMarkdownQuote(text)}`,
+  next: { draft: { text, ...(saveDraft && { keep: saveDraft }) } },
 })
 
 /** A Markdown quote that keeps all line breaks. */

@@ -78,10 +78,10 @@ export function parseRepeats(text: string): Repeats | null {
 }
 
 /**
- * Exceptions aren't supported. For "every day except on weekends", the assistant suggests every
- * day.
+ * Asks before ignoring an exception, which isn't supported. For "every day except on weekends", the
+ * assistant suggests every day.
  */
-export function askAboutRepeating(
+export function confirmWithoutExceptions(
   words: string,
   act: (turn: Turn, words: string) => Answer,
 ): Answer | null {

@@ -2,7 +2,10 @@ import { parseDateRangeOrAge, type Span } from './spans.ts'
 
 /** The parts of a request that are needed to look up records. */
 export interface Request {
-  /** The request without the detailed instructions at the end of prepared ones. */
+  /**
+   * The request without additional instructions. Requests that the app suggests often end with
+   * some.
+   */
   sentence: string
   /** The sentence without questions, and without anything that the user doesn't want. */
   wish: string
@@ -59,7 +62,7 @@ const REPORTED_SPEECH =
 
 /**
  * "Don't pause it" and "if it rains, pause it" aren't commands. Text after "that" or a colon is
- * meant for somebody else: "answer that we can't come".
+ * meant for someone else: "answer that we can't come".
  */
 const NEGATED_PATTERN =
   /^(?:if|unless|i wonder)\b|^(?:(?!\bthat\b)[^:])*\b(?:not|never|cannot|\w+n[’']t|(?:ca|did|do|does|is|wo)nt)\b/i
@@ -77,8 +80,8 @@ export const isQuestion = (sentence: string) =>
   )
 
 /**
- * These verbs start the sentence, or follow an introduction such as "Using the saved invoice 2032,
- * …".
+ * Matches verbs at the start of a sentence, or after an introduction such as "Using the saved
+ * invoice 2032, …".
  */
 const createVerbPattern = (words: string) =>
   new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.replaceAll(' ', '|')})\\b`, 'i')
@@ -90,7 +93,7 @@ const CHANGE_VERBS = createVerbPattern(
   'approve archive assign cancel change clean close comment complete delete finish forward hand invite mark merge move pause pay post postpone publish put refund remove rename reply resend resume schedule send set share snooze stop submit sync unsubscribe update',
 )
 
-/** "The shingles have arrived" is a request to save this. */
+/** "The shingles have arrived" is a request to save that they have arrived. */
 const CHANGED_PATTERN = /\b(?:arrived|came in|finished|is done)\b/i
 
 /** The topic of something new: "gutters" in "write a post about gutters". */

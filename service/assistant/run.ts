@@ -1,6 +1,6 @@
 import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
 import { pause, type EventStream } from '../world/stream.ts'
-import { activity, workHistory, type Activity } from './activity.ts'
+import { createActivity, createWorkHistory, type Activity } from './activity.ts'
 import type { Answer } from './answer.ts'
 
 /**
@@ -36,11 +36,11 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
     if ((await Promise.race([pause(ms), stopped])) === 'stopped') throw new Stopped()
   }
 
-  async function work(stream: EventStream) {
+  async function sendSteps(stream: EventStream) {
     // Start this before sending the steps, because a test may finish it as soon as it sees them.
-    const result = answer.takesMs ? research(answer.takesMs) : null
+    const result = answer.takesMs ? simulateWork(answer.takesMs) : null
     for (const status of answer.steps ?? []) {
-      const step = activity(status, requestId, activities.length + 1)
+      const step = createActivity(status, requestId, activities.length + 1)
       activities.push(step)
       stream.send({ type: 'agent_status', ...step })
       await wait(answer.stepMs ?? 300)
@@ -49,7 +49,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
     if ((await result) === 'stopped') throw new Stopped()
   }
 
-  async function write(stream: EventStream) {
+  async function sendText(stream: EventStream) {
     for (const chunk of answer.pieces ?? splitIntoChunks(answer.text)) {
       stream.send({ content: chunk })
       written += chunk
@@ -61,8 +61,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
     }
   }
 
-  /** Simulates work that takes a while. */
-  const research = (ms: number) =>
+  const simulateWork = (ms: number) =>
     Promise.race([stopped, new Promise<void>((done) => void job(ms, done))])
 
   function storeAnswer(text: string): ToolMeta {
@@ -77,14 +76,14 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
       role: 'assistant',
       message: text,
       client_request_id: requestId,
-      work_history: workHistory(steps, startedAt, Date.now()),
+      work_history: createWorkHistory(steps, startedAt, Date.now()),
       ...served,
       ...answer.stored,
     })
     return { db_message_id: id, ...served, ...answer.meta }
   }
 
-  function finish(stream: EventStream): ToolMeta {
+  function finishAnswer(stream: EventStream): ToolMeta {
     if (answer.end === 'lost') return {}
     const facts = storeAnswer(answer.text)
     if (answer.end === 'reset') stream.destroy()
@@ -102,11 +101,11 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
     stop,
     async play(stream) {
       try {
-        await work(stream)
-        await write(stream)
+        await sendSteps(stream)
+        await sendText(stream)
         const { later } = answer
         if (later) job(later.afterMs, () => say(later.message))
-        return finish(stream)
+        return finishAnswer(stream)
       } catch (error) {
         if (!(error instanceof Stopped)) throw error
         storeAnswer(written)

@@ -33,7 +33,7 @@ interface Linked {
   table: number
   video: number
   conversation: number
-  /** Id of an email collection that is running. */
+  /** Id of an email export that is running. */
   collection: string
   /** Id of a full document review. */
   review: number

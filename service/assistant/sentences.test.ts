@@ -7,7 +7,7 @@ import { createWorld, type World } from '../world/world.ts'
 import { createAnswer } from './assistant.ts'
 import { HINTS, WELCOMES } from './intros.ts'
 import { readRequest } from './request.ts'
-import { FREE_DAY } from './say.ts'
+import { FREE_DAY } from './askAssistant.ts'
 
 /** Sample values for the placeholders in brackets. */
 const FILLINGS: [about: RegExp, words: string][] = [
@@ -20,28 +20,28 @@ const FILLINGS: [about: RegExp, words: string][] = [
   [/folder/i, 'Marketing'],
   [/number|amount|hours|sum|price/i, '20'],
 ]
-const fill = (text: string) =>
+const fillPlaceholders = (text: string) =>
   text.replaceAll(
     /\[([^\]]+)\]/g,
     (_place, asked: string) =>
       FILLINGS.find(([about]) => about.test(asked))?.[1] ?? 'Harbor Street roof',
   )
 
-/** Suggestions that refer to a previous answer. */
+/** Suggestions that only work after another message, because they refer to its answer. */
 const LATER = [
   'Make it shorter',
   'Add that we give a discount of 20 percent',
   'Write it in Spanish',
 ]
 
-const quoted = (text: string) =>
+const getQuotedTexts = (text: string) =>
   [...text.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, said = '']) => said)
 
 const SUGGESTED = {
   'the help guide': HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics)
     .flatMap(({ subsections }) => subsections)
     .flatMap(({ commands = [] }) => commands.map(({ cmd }) => cmd)),
-  'a tool’s explanation': HINTS.flatMap(({ ask }) => quoted(ask)),
+  'a tool’s explanation': HINTS.flatMap(({ ask }) => getQuotedTexts(ask)),
   'a tool’s welcome': WELCOMES.flatMap(({ examples = [] }) => examples),
   'the prompt library': PROMPT_CATALOG.map(({ prompt }) => prompt),
   'a view of the campaigns': Object.values(GUIDES).map(({ question }) => question),
@@ -51,10 +51,10 @@ const SUGGESTED = {
 const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
 
 /**
- * Returns whether the assistant doesn't understand a text, or only lists records although it should
- * do something. Each text starts a new conversation.
+ * Returns whether the assistant doesn't understand a request, or doesn't perform it. Each request
+ * starts a new conversation.
  */
-function isLost(world: World, text: string, threadId: number): boolean {
+function isUnanswered(world: World, text: string, threadId: number): boolean {
   const answer = createAnswer({ world, text, threadId, ...turn })
   const { newThing, isCommand } = readRequest(text)
   const isDone = answer.events ?? answer.lastEvents ?? answer.next ?? answer.later
@@ -64,16 +64,16 @@ function isLost(world: World, text: string, threadId: number): boolean {
   )
 }
 
-/** Hundreds of sentences take a while on a busy machine. */
-const PATIENCE_MS = 240_000
+/** Timeout for hundreds of sentences on a busy machine. */
+const TIMEOUT_MS = 240_000
 
 test.each(Object.entries(SUGGESTED))(
   'all suggestions from %s get an answer',
   (_by, texts) => {
     expect(texts).not.toEqual([])
-    const sentences = texts.map(fill).filter((text) => !LATER.includes(text))
+    const sentences = texts.map(fillPlaceholders).filter((text) => !LATER.includes(text))
     const world = createWorld([])
-    expect(sentences.filter((text, index) => isLost(world, text, -index))).toEqual([])
+    expect(sentences.filter((text, index) => isUnanswered(world, text, -index))).toEqual([])
   },
-  PATIENCE_MS,
+  TIMEOUT_MS,
 )

@@ -40,7 +40,7 @@ const RANGE = /\b(?:from|between) (.+?) (?:to|until|till|and) (.+)$/i
 const TODAY = /\b(?:today|tonight)\b/i
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
-/** The days that a question mentions, or null: "this week", "since Monday", "in March". */
+/** Returns the days that a text mentions, or null: "this week", "since Monday", "in March". */
 export function parseDateRange(text: string): Span | null {
   const now = new Date()
   const today = now.getDay()
@@ -100,8 +100,8 @@ export function parseDateRange(text: string): Span | null {
 const UNTIL = /by|til|before/i
 
 /**
- * The closest matching date, if the year is missing. Returns null for dates that don't exist, such
- * as February 30.
+ * Parses a date. Without a year, it is the closest one to today. Returns null for dates that don't
+ * exist, such as February 30.
  */
 function findNearestDate(date: string, now: Date): string | null {
   const phrase = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
@@ -123,7 +123,10 @@ export function parseDateRangeOrAge(text: string): Span | null {
   return { from: '1970-01-01', to: dateFromNow(-age - 1) }
 }
 
-/** The closest month with this name, counted from January of this year. */
+/**
+ * Returns the index of the mentioned month, counted from January of this year. Without a year, it
+ * is the closest month with this name.
+ */
 function parseMonth(text: string, now: Date): number | null {
   const relative = /\b(this|last|next) month\b/i.exec(text)?.[1]?.toLowerCase()
   if (relative) return now.getMonth() + ['last', 'this', 'next'].indexOf(relative) - 1
@@ -149,7 +152,10 @@ export const AT_TIME = new RegExp(
   'i',
 )
 
-/** The time for which something is requested: "tomorrow at ten", "in two hours", "next Friday". */
+/**
+ * Returns the time for which something is requested: "tomorrow at ten", "in two hours", "next
+ * Friday".
+ */
 export function parseMoment(text: string): string | null {
   const soon = SOON.exec(text)
   if (soon)
@@ -165,7 +171,10 @@ export function parseMoment(text: string): string | null {
   return isOver ? daysFromNow(1, time ?? '09:00') : moveToFuture(text, moment).toISOString()
 }
 
-/** On a Tuesday at four, "on Tuesday at three" means next week. */
+/**
+ * Moves a time that has already passed today to next week: on a Tuesday at four, "on Tuesday at
+ * three" means next Tuesday.
+ */
 export function moveToFuture(text: string, moment: string): Date {
   const [time, now] = [new Date(moment), new Date()]
   const isToday = localDate(time) === localDate(now) && ON_DAY.test(text) && !TODAY.test(text)
@@ -183,7 +192,7 @@ const PARTS_OF_DAY: [RegExp, string][] = [
   [new RegExp(`\\b${ONE_DAY} noon\\b`, 'i'), '12:00'],
 ]
 
-/** "At four" is in the afternoon, "at nine" in the morning: "16:00", "09:00". */
+/** Returns the time of day as "16:00". "At four" is in the afternoon, "at nine" in the morning. */
 export function parseTime(text: string): string | null {
   const heard = AT_TIME.exec(text)
   if (!heard) return PARTS_OF_DAY.find(([part]) => part.test(text))?.[1] ?? null
@@ -219,7 +228,7 @@ const TIMES = new RegExp(
 export const findTimes = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
-/** Moves a span by a number of years, because "March 3" can be in any year. */
+/** Moves a span by a number of years, for dates without a year: "March 3" can be in any year. */
 function addYears(count: number, { from, to }: Span): Span {
   const [first = '', last = ''] = [from, to].map((day) => {
     const [year = 0, month = 1, date] = day.split('-').map(Number)
@@ -228,14 +237,14 @@ function addYears(count: number, { from, to }: Span): Span {
   return { from: first, to: last }
 }
 
-/** The days for something to do: in June, "March 9" means next year. */
+/** Returns the mentioned days for something that is planned: in June, "March 9" means next year. */
 export function parseFutureDays(text: string): Span | null {
   const span = parseDateRange(text)
   const isOver = span && span.to < dateFromNow(0) && ON_DATE.test(text) && !/\b\d{4}\b/.test(text)
   return isOver ? addYears(1, span) : span
 }
 
-/** The days for something that has happened: "on Friday" means last Friday. */
+/** Returns the mentioned days for something that has happened: "on Friday" means last Friday. */
 export const parsePastDays = (text: string): Span | null => {
   const span = parseDateRange(text.replace(DAY_ALONE, 'last '))
   return span && span.from > dateFromNow(0) ? addYears(-1, span) : span
@@ -246,10 +255,10 @@ const DAY_ALONE = new RegExp(
 )
 
 /**
- * Returns whether a text contains a date that the time can refer to: "Friday" can be the next or
- * the last one.
+ * Returns whether a text contains a date that `time` can refer to: "Friday" can be the next or the
+ * last one.
  */
-export function isSaidIn(text: string, time: string): boolean {
+export function containsMatchingDate(text: string, time: string): boolean {
   const span = parseDateRange(time)
   if (!span) return true
   const last = parsePastDays(time) ?? span
@@ -260,27 +269,27 @@ export function isSaidIn(text: string, time: string): boolean {
 }
 
 /**
- * Times that are ambiguous or invalid. The month is unclear in "on 1/5" and "on the 31st", and
- * February 30 doesn't exist. Exceptions aren't supported either.
+ * Finds times that are ambiguous or invalid. The month is unclear in "on 1/5" and "on the 31st",
+ * and February 30 doesn't exist. Also finds exceptions, because they aren't supported.
  */
 export const findUnclearTimes = (text: string): string[] => [
   ...(text.match(UNCLEAR) ?? []),
   ...(text.match(DATES) ?? []).filter((date) => !findNearestDate(date, new Date())),
-  ...[noHourIn(text), findException(text)].flatMap((it) => it ?? []),
+  ...[findInvalidHour(text), findException(text)].flatMap((it) => it ?? []),
 ]
 const UNCLEAR =
   /(?:^|\b(?:on|by|until) )\d{1,2}(?:\/\d{1,2}\b|\.(?:1[0-2]|0?[1-9])(?:\.(?:\d{4})?|(?= to |$)))|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
 const DATES = new RegExp(`\\b${DATE}\\b`, 'gi')
 
 /** Finds a time that doesn't exist, such as "at 25:00". "At 25 Main Street" is an address. */
-export const noHourIn = (text: string): string | undefined => NO_HOUR.exec(text)?.[0]
+export const findInvalidHour = (text: string): string | undefined => NO_HOUR.exec(text)?.[0]
 const NO_HOUR =
   /(?<![:.\d])\b(?:at )?(?:(?:2[4-9]|[3-9]\d)(?::\d\d| ?[ap]\.?m)|\d\d?:[6-9]\d)\b|\bat (?:2[4-9]|[3-9]\d)(?= to |,|$)/i
 
 /** Finds an exception, as in "every Monday except January 4". */
 export const findException = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
 export const removeException = (text: string) => text.replace(EXCEPTION, '')
-/** The assistant doesn't know the dates of holidays. */
+/** Holidays. The assistant doesn't know their dates. */
 export const HOLIDAY =
   "(?:(?:christmas|easter|new year[’']?s?)(?: (?:day|eve|sunday|monday))?|good friday|halloween|thanksgiving|(?:independence|labor|memorial) day)"
 const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|(?:sun|mon|tues?|wed|thurs?|fri|sat)s?|weekends?|holidays?|${HOLIDAY})\\b)`
@@ -294,9 +303,10 @@ const EXCEPTION = new RegExp(
 )
 
 /**
- * The new time of something that is moved: "to Monday". The title before it can also contain a day.
+ * Returns the new time of something that is moved: "to Monday". The title before it can also
+ * contain a day.
  */
-export const getTextAfterTo = (sentence: string) =>
+export const getMoveTarget = (sentence: string) =>
   sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
 
 /** Removes the time: "on Friday at ten to call Dana" becomes "to call Dana". */
@@ -304,8 +314,8 @@ export const removeTimes = (text: string) =>
   text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()
 
 /**
- * The days in a text that contains nothing else, such as an answer to "when?". Returns null for
- * "cancel my meeting tomorrow".
+ * Parses the days in a text that contains nothing else, such as an answer to "when?". Returns null
+ * for "cancel my meeting tomorrow".
  */
 export const parseDayOnly = (text: string) => (removeTimes(text) ? null : parseDateRange(text))
 

@@ -48,7 +48,7 @@ export interface Act {
 export interface Topic {
   /** The plural, for answers: "invoices". */
   called: string
-  /** Matches them in sentences: `/\binvoices?\b/i`. */
+  /** Matches the words for these records: `/\binvoices?\b/i`. */
   pattern: RegExp
   /**
    * The external services that the records come from. A sentence that names one of them is about
@@ -68,7 +68,7 @@ export interface Topic {
    * Opens the panel with a single record, if the app supports this, as for plans and email reviews.
    */
   opens?: (turn: Turn, entry: Entry) => UiEvent
-  /** The most important ones come first. */
+  /** Returns all records. The most important ones come first. */
   entries: (world: World) => readonly Entry[]
   /** Why the records aren't available, as a sentence: "Jira isn’t connected yet." */
   missing?: (world: World, question?: string) => string | null

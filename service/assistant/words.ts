@@ -1,13 +1,13 @@
 import { truncateWithEllipsis } from '../../src/lib/text.ts'
 
 /**
- * Returns whether a text contains these whole words, whatever separates them: "the Harbor-Street
- * roof" contains "harbor street".
+ * Returns whether a text contains these whole words, with any separators: "the Harbor-Street roof"
+ * contains "harbor street".
  */
-export const mentions = (text: string, words: string) => wordMatcher(text)(words)
+export const mentions = (text: string, words: string) => createWordMatcher(text)(words)
 
 /** Like `mentions`, but for checking many words in the same text. */
-export function wordMatcher(text: string): (words: string) => boolean {
+export function createWordMatcher(text: string): (words: string) => boolean {
   const heard = normalizeWords(text)
   return (words) => heard.includes(normalizeWords(words))
 }
@@ -22,9 +22,9 @@ const normalizeWords = (text: string) =>
 
 /** The words that describe what a sentence is about, without common ones. */
 export const getKeywords = (text: string): string[] =>
-  [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
+  [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON_WORDS.has(word))
 
-export const COMMON: ReadonlySet<string> = new Set(
+export const COMMON_WORDS: ReadonlySet<string> = new Set(
   'about added after also anything attention been before here could does each find first five four from give have help into just last later like list long look looks make many more most much need needs next only other over please read record records review saved scope should show some still summarize tell than that their them then there these they this those three using view want were what when where which will with work workspace would write your'.split(
     ' ',
   ),
@@ -37,13 +37,13 @@ export const rankByMatch = <Row>(
   getText: (row: Row) => string,
 ) =>
   rows
-    .map((row) => ({ row, score: words.filter(wordMatcher(getText(row))).length }))
+    .map((row) => ({ row, score: words.filter(createWordMatcher(getText(row))).length }))
     .toSorted((one, other) => other.score - one.score)
 
 export const findQuotedTexts = (sentence: string): string[] =>
   [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
 
-/** Quoted text, and the names of people, places, projects and files. */
+/** Finds quoted text, and the names of people, places, projects and files. */
 export function findNames(sentence: string): string[] {
   const names = [...(sentence.match(NAMES) ?? []), ...(sentence.match(FILES) ?? [])]
   return [...findQuotedTexts(sentence), ...names.filter((name) => !TIMES.test(name))]
@@ -55,20 +55,20 @@ const FILES = /[\w-]+\.(?:csv|docx?|jpe?g|md|pdf|png|pptx?|txt|xlsx?)\b/gi
 const TIMES =
   /^(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|march|april|may|june|july|august|september|october|november|december|quorvin)$/i
 
-export const asksForSum = (question: string) =>
+export const asksForAmount = (question: string) =>
   /\bhow much\b|\b(?:costs?|prices?|worth)\b/i.test(question)
-export const hasSum = (text: string) => /[$€]\d/.test(text)
+export const containsAmount = (text: string) => /[$€]\d/.test(text)
 
-/** The sentence of a longer text that answers a question best. */
-export function sentenceAbout(text: string, question: string): string | undefined {
+/** Returns the sentence of a longer text that answers a question best. */
+export function findBestSentence(text: string, question: string): string | undefined {
   const words = getKeywords(question)
   const [best] = text
     .split(/\n+|(?<=[.!?]) /)
-    // Cards aren't sentences.
+    // Skip cards, such as "[[EMAIL_EXPORT_RUN:7]]".
     .filter((sentence) => !sentence.startsWith('[['))
     .map((sentence) => {
-      const shared = words.filter(wordMatcher(sentence)).length
-      const isSum = shared > 0 && asksForSum(question) && hasSum(sentence)
+      const shared = words.filter(createWordMatcher(sentence)).length
+      const isSum = shared > 0 && asksForAmount(question) && containsAmount(sentence)
       return { sentence, score: shared + (isSum ? 2 : 0) }
     })
     .toSorted((a, b) => b.score - a.score)
@@ -76,7 +76,9 @@ export function sentenceAbout(text: string, question: string): string | undefine
   return best.sentence.replace(/^(?:[-#>*]+\s+|[|\s]+)+|[|\s]+$/g, '').replaceAll(/\s*\|\s*/g, ', ')
 }
 
-/** Shortens a long request to a title, without cutting a phrase. */
+/**
+ * Shortens a long request to a title. If possible, it ends before a word such as "and" or "with".
+ */
 export function createTitle(wish: string): string {
   const isLong = wish.split(' ').length > 8
   const head = isLong ? (HEAD.exec(wish)?.[0] ?? truncateWithEllipsis(wish, 60)) : wish
@@ -86,7 +88,6 @@ export function createTitle(wish: string): string {
 const HEAD =
   /^\S+(?: \S+){2,7}(?= (?:and|or|but|so|that|which|who|whether|if|when|while|with|for|to|of|in|on|at|from|by|about) )/i
 
-/** Removes the file extension. */
 export const removeFileExtension = (title: string) => title.replace(/\.[a-z]\w{1,3}$/i, '')
 
 export const capitalize = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())

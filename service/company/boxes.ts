@@ -17,7 +17,7 @@ export interface WordBox extends Box {
   char_end: number
 }
 
-/** Boxes around the words of a text range, one for each line. */
+/** Returns boxes around the words of a text range, one for each line. */
 export function findBoxes(
   { words }: { words: readonly WordBox[] },
   start: number,
@@ -36,8 +36,8 @@ export function findBoxes(
 }
 
 /**
- * Index of the first word after this position. A binary search, because long documents have a
- * hundred thousand words.
+ * Returns the index of the first word after a position. Uses a binary search, because long
+ * documents have a hundred thousand words.
  */
 function findFirstWordAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]

@@ -18,8 +18,8 @@ export const getEmail = ({ preferred_name }: { preferred_name: string }) =>
   `${preferred_name.toLowerCase()}@${ACCOUNT.slug}.example`
 
 /**
- * Its customers. Contacts, leads, invoices and emails refer to them, so that the sample data is
- * consistent.
+ * Customers of the company. Contacts, leads, invoices and emails refer to them, so that the sample
+ * data is consistent.
  */
 export const CUSTOMERS = [
   {
@@ -52,7 +52,7 @@ export const CUSTOMERS = [
   },
 ] as const
 
-/** Its suppliers. */
+/** Suppliers of the company. */
 export const SUPPLIERS = [
   {
     company: 'Alder Roofing Supply',
@@ -86,8 +86,8 @@ export const SUPPLIERS = [
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
 
 /**
- * Its jobs. Days are relative to today, for `dateFromNow`: negative ones are in the past. The
- * assistant mentions the quotes that were sent.
+ * Roofing jobs of the company. Days are relative to today, for `dateFromNow`: negative ones are in
+ * the past. The assistant mentions the quotes that were sent.
  */
 export const JOBS = [
   {

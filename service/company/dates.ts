@@ -2,7 +2,7 @@ import { localDate, localDateTime } from '../../src/lib/time.ts'
 
 // The dates of the sample data are relative to today, so that it never looks outdated.
 
-/** `daysFromNow(-3, '14:20')` is the afternoon three days ago. */
+/** Returns a time relative to today: `daysFromNow(-3, '14:20')` is the afternoon three days ago. */
 export function daysFromNow(days: number, time = '09:00'): string {
   const date = new Date()
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
@@ -11,23 +11,24 @@ export function daysFromNow(days: number, time = '09:00'): string {
   return date.toISOString()
 }
 
-/** Only the date: "2026-12-22". */
+/** Returns a date relative to today: "2026-12-22". */
 export const dateFromNow = (days: number) => localDate(new Date(daysFromNow(days)))
 
 export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 
 /**
- * Local time without a time zone: "2026-12-22 16:20". The admin panels expect times in this format.
+ * Formats a time as local time without a time zone: "2026-12-22 16:20". The admin panels expect
+ * this format.
  */
-export const wallTime = (time = new Date().toISOString()) =>
+export const formatLocalTime = (time = new Date().toISOString()) =>
   localDateTime(new Date(time)).replace('T', ' ')
 
 /**
  * Parses a date from a file: "12/22/2026", "22.12.2026" or "Dec 22, 2026", with or without a time.
  * Returns null for anything else.
  */
-export function readDay(written: string): string | null {
-  const day = written
+export function parseWrittenDate(text: string): string | null {
+  const day = text
     .replace(/(?:T|,? )\d\d?:\d\d.*$/, '')
     .replace(/^(\d\d?)\.(\d\d?)\.(?:20)?(\d\d)$/, '20$3-$2-$1')
   const date = new Date(`${day} 12:00`)
@@ -35,11 +36,11 @@ export function readDay(written: string): string | null {
 }
 
 /** Example: "Dec 12" */
-export const shortDate = (days: number) =>
+export const formatDayFromNow = (days: number) =>
   new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
 /** Example: "Dec 12, 2:20 PM" */
-export const dateAndTime = (time: string) =>
+export const formatDateAndTime = (time: string) =>
   new Date(time).toLocaleString('en-US', {
     month: 'short',
     day: 'numeric',

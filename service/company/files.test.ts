@@ -5,7 +5,10 @@ import { PAGE, typeset, getWordBoxes } from './paper.ts'
 import { renderPdfPages } from './printed.ts'
 import { readText } from './readText.ts'
 
-/** The original function, from before any module was loaded. */
+/**
+ * The original function. Importing the PDF library replaces it, so this has to run before all
+ * imports.
+ */
 const { stringify } = vi.hoisted(() => ({ stringify: JSON.stringify }))
 
 const LONG = 'The slate is laid in three layers, “each” one fixed with copper nails. '

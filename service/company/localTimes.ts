@@ -1,14 +1,21 @@
 import { toZonedDateTimeLocal } from '../../src/lib/timeZones.ts'
 
-/** The instant at which a clock in that time zone shows "2026-12-23T08:30". */
-export function toInstant(local: string, zone: string): Date {
-  const wanted = Date.parse(`${local}Z`)
+/**
+ * Returns the instant at which a clock in the time zone shows this local time, such as
+ * "2026-12-23T08:30".
+ */
+export function toInstant(localTime: string, timeZone: string): Date {
+  const wanted = Date.parse(`${localTime}Z`)
   const correctOffset = (instant: number) =>
-    instant + wanted - Date.parse(`${toZonedDateTimeLocal(new Date(instant), zone)}Z`)
-  // Correct it twice, for the hours around a change to or from daylight saving time.
+    instant + wanted - Date.parse(`${toZonedDateTimeLocal(new Date(instant), timeZone)}Z`)
+  // The first correction can be an hour off when daylight saving time begins or ends, so correct it
+  // twice.
   return new Date(correctOffset(correctOffset(wanted)))
 }
 
-/** "2026-12-23T08:30" plus 90 minutes is 10:00, even if daylight saving time changes in between. */
-export const addMinutes = (local: string, minutes: number) =>
-  new Date(Date.parse(`${local}Z`) + minutes * 60_000).toISOString().slice(0, 16)
+/**
+ * Adds minutes to a local time and ignores daylight saving time: 08:30 plus 90 minutes is always
+ * 10:00.
+ */
+export const addMinutes = (localTime: string, minutes: number) =>
+  new Date(Date.parse(`${localTime}Z`) + minutes * 60_000).toISOString().slice(0, 16)

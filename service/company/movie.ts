@@ -8,13 +8,13 @@ export interface MoviePart {
 
 const WIDTH = 480
 const HEIGHT = 270
-/** Pictures are repeated, so that a player can start anywhere. */
+/** Interval between frames. They are all key frames, so that a player can start at any of them. */
 const EVERY_MS = 500
 
-/** A silent movie that shows the number of each shot, with an index for seeking. */
+/** Creates a silent movie that shows the number of each shot, with an index for seeking. */
 export function createMovie(name: string, parts: readonly MoviePart[]): File {
   const pictures = parts.flatMap(({ number, seconds }) =>
-    Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => frameAt(number, 0)),
+    Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => getFrame(number, 0)),
   )
   const clusters = pictures.map((picture, index) =>
     encodeElement('1f43b675', [
@@ -61,7 +61,8 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
     )
   }
   const head = Buffer.concat(before)
-  // The index always has the same length, whatever positions it contains.
+  // The index has the same length whatever positions it contains, so it is created once just to
+  // measure it.
   const index = createCues(head.length + createCues(0).length)
   const content = [
     encodeElement('1a45dfa3', [
@@ -73,12 +74,12 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
   return new File([Buffer.concat(content)], name, { type: 'video/webm' })
 }
 
-/** The picture of a shot as a JPEG. */
-export const getStillFrame = (number: number) => frameAt(number, 1)
+/** Returns the picture of a shot as a JPEG. */
+export const getStillFrame = (number: number) => getFrame(number, 1)
 
-function frameAt(number: number, form: 0 | 1): Buffer {
+function getFrame(number: number, formatIndex: 0 | 1): Buffer {
   const frame = FRAMES[(number - 1) % FRAMES.length] ?? FRAMES[0]
-  return Buffer.from(frame?.[form] ?? '', 'base64')
+  return Buffer.from(frame?.[formatIndex] ?? '', 'base64')
 }
 
 function encodeElement(id: string, content: Buffer | readonly Buffer[]): Buffer {

@@ -1,6 +1,6 @@
 import { findBoxes, type PageBox, type WordBox } from './boxes.ts'
 import { toWinAnsi } from './winAnsi.ts'
-import { toXml } from './xml.ts'
+import { escapeXml } from './xml.ts'
 
 /**
  * A document of typed lines. All letters have the same width, so that its text, images, PDF and
@@ -29,7 +29,7 @@ const LINES_PER_PAGE = Math.floor((PAGE.height - 2 * PAGE_MARGIN) / LINE_HEIGHT)
 /** Lays out paragraphs on pages. A form feed starts a new page. */
 export function typeset(text: string): Paper {
   const pages = text.split('\f').flatMap((part) => {
-    const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrap)
+    const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrapParagraph)
     const count = Math.max(1, Math.ceil(lines.length / LINES_PER_PAGE))
     return Array.from({ length: count }, (_, at) =>
       lines.slice(at * LINES_PER_PAGE, (at + 1) * LINES_PER_PAGE),
@@ -38,13 +38,13 @@ export function typeset(text: string): Paper {
   return { pages, text: pages.map((lines) => lines.join('\n')).join('\f') }
 }
 
-/** As many words as fit into a line. A longer word continues on the next one. */
+/** Matches as many words as fit into a line. A longer word continues on the next one. */
 const WRAP_PATTERN = new RegExp(
   `\\S.{0,${LETTERS_PER_LINE - 1}}(?= |$)|\\S{${LETTERS_PER_LINE}}`,
   'gs',
 )
 
-const wrap = (paragraph: string): string[] => paragraph.match(WRAP_PATTERN) ?? ['']
+const wrapParagraph = (paragraph: string): string[] => paragraph.match(WRAP_PATTERN) ?? ['']
 
 export function getWordBoxes({ pages, printed }: Paper): Boxes {
   if (printed) return printed.boxes
@@ -68,13 +68,13 @@ export function getWordBoxes({ pages, printed }: Paper): Boxes {
   return { pages: pages.map((_, index) => ({ page: index + 1, ...PAGE })), words }
 }
 
-/** A page as an SVG image. */
+/** Renders a page as an SVG image. */
 export function renderPageSvg(lines: readonly string[]): string {
   const { words } = getWordBoxes({ text: '', pages: [lines] })
   const text = lines.join('\n')
   const drawn = words.map(
     ({ x, y, w, char_start, char_end }) =>
-      `<text x="${x}" y="${y + FONT_SIZE}" textLength="${w}">${toXml(text.slice(char_start, char_end))}</text>`,
+      `<text x="${x}" y="${y + FONT_SIZE}" textLength="${w}">${escapeXml(text.slice(char_start, char_end))}</text>`,
   )
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${FONT_SIZE}">${drawn.join('')}</g></svg>`
 }
@@ -87,25 +87,26 @@ export interface Sheet {
   photo?: { jpeg: Buffer; width: number; height: number }
 }
 
-export interface Cloud {
+export interface RevisionCloud {
   start: number
   end: number
   colour: readonly [red: number, green: number, blue: number]
 }
 
 /**
- * All pages of a document, with numbered frames around some of its words, and some lines in bold.
+ * Renders all pages of a document, with numbered revision clouds around some of its words, and with
+ * some lines in bold.
  */
 export function drawPaper(
   paper: Paper,
-  clouds: readonly Cloud[],
-  bold: readonly string[] = [],
+  clouds: readonly RevisionCloud[],
+  boldLines: readonly string[] = [],
 ): Sheet[] {
   const boxes = clouds.length > 0 ? getWordBoxes(paper) : { words: [] }
   const frames = clouds.flatMap(({ start, end, colour }, index) =>
     findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
-  const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => renderSheet(lines, bold))
+  const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => renderSheet(lines, boldLines))
   return sheets.map((sheet, index) => {
     const marks = frames
       .filter(({ page }) => page === index + 1)
@@ -117,11 +118,11 @@ export function drawPaper(
   })
 }
 
-function renderSheet(lines: readonly string[], bold: readonly string[]): Sheet {
+function renderSheet(lines: readonly string[], boldLines: readonly string[]): Sheet {
   const text = lines
     .map((line) => {
       const written = `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`
-      return line && bold.includes(line) ? `2 Tr ${written} 0 Tr` : written
+      return line && boldLines.includes(line) ? `2 Tr ${written} 0 Tr` : written
     })
     .join(' ')
   const drawn = `0.4 w BT /F1 ${FONT_SIZE} Tf ${PAGE_MARGIN} ${PAGE.height - PAGE_MARGIN - FONT_SIZE} Td ${LINE_HEIGHT} TL ${text} ET`

@@ -44,20 +44,20 @@ function drawText(markdown: string): Sheet[] {
   return drawPaper(typeset(removeEmoji(markdown)), [], headings.map(removeEmoji))
 }
 
-/** The font has no emoji. */
+/** Removes emoji, which the PDF's font doesn't have. */
 const removeEmoji = (markdown: string) =>
   markdownToText(markdown).replace(/(?![©®™])\p{Extended_Pictographic}\uFE0F?\s*/gu, '')
 
-/** An image as a page, or the text of any other file. */
-export const toSheet = async (file: File): Promise<string | Sheet> =>
+/** Converts a file for `createPdf`: an image to a page, and any other file to its text. */
+export const toPdfPart = async (file: File): Promise<string | Sheet> =>
   file.type.startsWith('image/')
     ? createPhotoSheet(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
     : (await readText(file)) || `${file.name} has no text.`
 
-/** Pixels of the longer side. This is enough for printing a letter. */
+/** Maximum width and height in pixels. This is enough for printing a letter. */
 const MAX_PIXELS = 2200
 
-/** A page with a single image, as large as possible. */
+/** Creates a page that contains a single image, as large as possible. */
 export async function createPhotoSheet(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
   const { data: jpeg, info } = await sharp(picture, { density: 144 })
     .rotate()

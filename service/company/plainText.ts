@@ -2,7 +2,7 @@
 export const markdownToText = (markdown: string): string =>
   MARKDOWN_REPLACEMENTS.reduce((text, [sign, words]) => text.replace(sign, words), markdown)
 
-/** The text of an HTML page, with a blank line between paragraphs. */
+/** Extracts the text of an HTML page, with a blank line between paragraphs. */
 export const htmlToText = (html: string): string =>
   html
     .replaceAll(/<style[^]*?<\/style>/g, '')

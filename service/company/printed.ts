@@ -4,9 +4,9 @@ import type { WordBox } from './boxes.ts'
 import type { Paper, Sheet } from './paper.ts'
 import { openPdf } from './readText.ts'
 
-/** Pixels per point of the page. */
+/** Resolution of the rendered pages, in pixels per point. */
 const PIXELS_PER_POINT = 2
-/** Rendering more pages would take too long. */
+/** Longer documents aren't rendered, because it would take too long. */
 const MAX_PAGES = 60
 const LIBRARY = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
 /** Must end with a slash, on Windows too. */

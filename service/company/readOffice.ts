@@ -1,14 +1,14 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { quoteCell } from '../world/csv.ts'
-import { fromXml } from './xml.ts'
+import { getXmlText } from './xml.ts'
 
-const SAYS_SOMETHING =
+const PARTS_WITH_TEXT =
   /^(?:word\/document|ppt\/slides\/slide\d+|xl\/(?:sharedStrings|styles|worksheets\/sheet\d+))\.xml$/
 
-/** The text of a Word document or of slides, or the sheets of a workbook as CSV. */
+/** Returns the text of a Word document or of slides, or the sheets of a workbook as CSV. */
 export function readOffice(bytes: Uint8Array): string {
   const parts = new Map(
-    Object.entries(unzipSync(bytes, { filter: ({ name }) => SAYS_SOMETHING.test(name) })).map(
+    Object.entries(unzipSync(bytes, { filter: ({ name }) => PARTS_WITH_TEXT.test(name) })).map(
       ([name, part]) => [name, removeNamespaces(strFromU8(part))],
     ),
   )
@@ -19,7 +19,7 @@ export function readOffice(bytes: Uint8Array): string {
       .map((name) => parts.get(name) ?? '')
   const texts = [...getNumberedParts('word/'), ...getNumberedParts('ppt/')].map(readParagraphs)
   const strings = findElements(parts.get('xl/sharedStrings.xml'), 'si').map(([, text]) =>
-    fromXml(text),
+    getXmlText(text),
   )
   const isDate = createDateStyleCheck(parts.get('xl/styles.xml'))
   const sheets = getNumberedParts('xl/worksheets/').map((sheet) =>
@@ -28,22 +28,25 @@ export function readOffice(bytes: Uint8Array): string {
   return [...texts, ...sheets].join('\n\n')
 }
 
-/** Removes namespace prefixes, which differ between programs, and text that isn't displayed. */
+/**
+ * Removes the namespace prefixes, which depend on the program that wrote the file, and text that
+ * isn't displayed.
+ */
 const removeNamespaces = (xml: string) =>
   xml
     .replace(/<(\/?)\w+:/g, '<$1')
     .replace(/<(instrText|delText|Fallback|rPh)\b[^>]*>.*?<\/\1>/gs, '')
 
-/** All elements with this name, with their attributes and content. */
+/** Returns all elements with this name, each with its attributes and content. */
 const findElements = (xml = '', name: string): [attributes: string, content: string][] =>
   Array.from(
     xml.matchAll(new RegExp(`<${name}\\b([^>]*?)(?:/>|>(.*?)</${name}>)`, 'gs')),
     ([, attributes = '', content = '']) => [attributes, content],
   )
 
-/** The cells of a table row stay on one line. */
+/** Extracts the text of all paragraphs. The cells of a table row stay on one line. */
 const readParagraphs = (xml: string) =>
-  fromXml(
+  getXmlText(
     xml
       .replace(/<tr\b.*?<\/tr>/gs, (row) =>
         row
@@ -55,24 +58,27 @@ const readParagraphs = (xml: string) =>
       .replace(/<br\b[^>]*>|<\/p>/g, '\n'),
   ).trim()
 
-/** Files omit empty cells, so the column of each cell is taken from its reference, such as "C2". */
+/**
+ * Converts a sheet to CSV. Files omit empty cells, so the column of each cell is taken from its
+ * reference, such as "C2".
+ */
 function readSheet(xml: string, strings: readonly string[], isDate: (style: string) => boolean) {
-  const valueOf = (attributes: string, content: string) => {
+  const getCellValue = (attributes: string, content: string) => {
     const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? 'n'
-    if (type === 'inlineStr') return fromXml(content)
-    const value = fromXml(/<v\b[^>]*>(.*?)<\/v>/s.exec(content)?.[1] ?? '')
+    if (type === 'inlineStr') return getXmlText(content)
+    const value = getXmlText(/<v\b[^>]*>(.*?)<\/v>/s.exec(content)?.[1] ?? '')
     if (type === 's') return strings[Number(value)] ?? ''
     if (type !== 'n' || !value) return value
     const days = Number(value)
     const isWritten = isDate(/\bs="(\d+)"/.exec(attributes)?.[1] ?? '') && days < LAST_DAY
-    return isWritten ? writeDate(days) : String(Number(days.toPrecision(15)))
+    return isWritten ? formatSpreadsheetDate(days) : String(Number(days.toPrecision(15)))
   }
   return findElements(xml, 'row')
     .map(([, row]) => {
       const cells: (string | undefined)[] = []
       for (const [attributes, content] of findElements(row, 'c')) {
         const letters = /\br="([A-Z]{1,3})\d/.exec(attributes)?.[1]
-        cells[letters ? getColumnIndex(letters) : cells.length] = valueOf(attributes, content)
+        cells[letters ? getColumnIndex(letters) : cells.length] = getCellValue(attributes, content)
       }
       return Array.from(cells, (cell = '') => quoteCell(cell)).join(',')
     })
@@ -87,8 +93,11 @@ const FIRST_DAY = Date.UTC(1899, 11, 30)
 /** The end of the year 9999. */
 const LAST_DAY = 2_958_466
 
-/** Dates are stored as a number of days. Only the style of the cell shows that it is a date. */
-function writeDate(days: number): string {
+/**
+ * Formats a date, which workbooks store as a number of days. Only the style of the cell shows that
+ * it is a date.
+ */
+function formatSpreadsheetDate(days: number): string {
   const [date, time] = new Date(FIRST_DAY + Math.round(days * DAY_MS)).toISOString().split(/[T.]/)
   if (days < 1) return time ?? ''
   return Number.isInteger(days) ? (date ?? '') : `${date} ${time}`
@@ -99,7 +108,7 @@ function createDateStyleCheck(styles = ''): (style: string) => boolean {
   const customDateFormats = findElements(styles, 'numFmt')
     .filter(([attributes]) => {
       const code = /\bformatCode="([^"]*)"/.exec(attributes)?.[1] ?? ''
-      return /[dhmsy]/i.test(fromXml(code).replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
+      return /[dhmsy]/i.test(getXmlText(code).replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
     })
     .map(([attributes]) => getId(attributes))
   const isDate = (id: number) => (id >= 14 && id <= 22) || customDateFormats.includes(id)

@@ -14,8 +14,8 @@ const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pd
 )
 
 /**
- * The text of a file: a document, slides, the sheets of a workbook as CSV, or a PDF with a form
- * feed between its pages. Empty for images and unreadable files.
+ * Extracts the text of a document, slides, the sheets of a workbook as CSV, or a PDF with a form
+ * feed between its pages. Returns an empty text for images and unreadable files.
  */
 export async function readText(file: Blob): Promise<string> {
   if (file.type.startsWith('image/')) return ''
@@ -28,10 +28,10 @@ export async function readText(file: Blob): Promise<string> {
     return ''
   }
   if (head.startsWith('\xFF\xFE')) return new TextDecoder('utf-16le').decode(bytes)
-  return bytes.includes(0) ? '' : readLetters(bytes)
+  return bytes.includes(0) ? '' : decodeText(bytes)
 }
 
-/** `standardFontDataUrl` is a folder with fonts, for PDFs that don't embed theirs. */
+/** Opens a PDF. `standardFontDataUrl` is a folder with fonts, for PDFs that don't embed theirs. */
 export const openPdf = (data: Uint8Array, standardFontDataUrl?: string) =>
   getDocument({
     data,
@@ -53,8 +53,8 @@ async function readPdf(data: Uint8Array): Promise<string> {
 }
 
 /**
- * A line that reaches the edge of the page is joined with the next one, unless that one starts a
- * list.
+ * Joins the lines of a paragraph. A line that reaches the edge of the page continues on the next
+ * one, unless that one starts a list.
  */
 function joinLines(page: string): string {
   const longest = Math.max(...page.split('\n').map(({ length }) => length))
@@ -62,8 +62,8 @@ function joinLines(page: string): string {
   return page.replace(new RegExp(`(.{${edge}}) *\\n(?![-•\\d])`, 'g'), '$1 ')
 }
 
-/** Some Windows programs still use an older encoding. */
-function readLetters(bytes: Uint8Array): string {
+/** Decodes a text file. Some Windows programs still use an older encoding than UTF-8. */
+function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {

@@ -9,7 +9,7 @@ const MAX_MS = 12_000
 const PITCHES: Record<string, number> = { quorvin: 220, linden: 175, marlow: 262 }
 const PITCH_STEPS = [1, 9 / 8, 5 / 4, 3 / 2, 5 / 3]
 
-/** Hums a text as a WAV file, with one note for each word. */
+/** Creates a WAV file that is played instead of a spoken text. It hums one note for each word. */
 export function createSpeechSample(text: string, voice: string): Uint8Array<ArrayBuffer> {
   const words = text.split(/\s+/).slice(0, MAX_MS / WORD_MS)
   const perWord = (SAMPLE_RATE * WORD_MS) / 1000
@@ -26,13 +26,13 @@ export function createSpeechSample(text: string, voice: string): Uint8Array<Arra
   return file
 }
 
-/** Header for one channel of 8-bit samples. */
+/** Writes the header of a WAV file with one channel of 8-bit samples. */
 function writeHeader(view: DataView, size: number): void {
-  const write = (offset: number, text: string) =>
+  const writeText = (offset: number, text: string) =>
     new Uint8Array(view.buffer).set(new TextEncoder().encode(text), offset)
-  write(0, 'RIFF')
+  writeText(0, 'RIFF')
   view.setUint32(4, 36 + size, true)
-  write(8, 'WAVEfmt ')
+  writeText(8, 'WAVEfmt ')
   view.setUint32(16, 16, true)
   view.setUint16(20, 1, true)
   view.setUint16(22, 1, true)
@@ -40,6 +40,6 @@ function writeHeader(view: DataView, size: number): void {
   view.setUint32(28, SAMPLE_RATE, true)
   view.setUint16(32, 1, true)
   view.setUint16(34, 8, true)
-  write(36, 'data')
+  writeText(36, 'data')
   view.setUint32(40, size, true)
 }

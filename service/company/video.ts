@@ -1,4 +1,4 @@
-/** The sun moves across a house, for a second and a half. */
+/** A sample video of one and a half seconds: the sun moves across a house. */
 export const VIDEO = new File(
   [
     Buffer.from(

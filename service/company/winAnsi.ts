@@ -16,7 +16,10 @@ const SIMILAR_CHARACTERS: Record<string, string> = {
   đ: 'd',
 }
 
-/** "ő" loses its accent, and characters without a similar one become a question mark. */
+/**
+ * Encodes a text as Windows-1252. "ő" loses its accent, and characters without a similar one become
+ * a question mark.
+ */
 export const toWinAnsi = (text: string): string =>
   text.replace(/[^\0-\x7F\xA0-\xFF]/g, (letter) => {
     const index = WIN_ANSI_CHARACTERS.indexOf(letter)

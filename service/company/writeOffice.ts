@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from 'fflate'
 import { parseCells } from '../world/csv.ts'
 import { markdownToText } from './plainText.ts'
-import { toXml } from './xml.ts'
+import { escapeXml } from './xml.ts'
 
 /** One of the files that an Office document consists of. */
 interface Part {
@@ -17,7 +17,10 @@ const OFFICE = 'application/vnd.openxmlformats-officedocument'
 const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 
-/** The first part is the main one, to which the others belong. */
+/**
+ * Creates an Office document from its parts. The first one is the main part, to which the others
+ * belong.
+ */
 function createOfficeFile(name: string, parts: readonly [Part, ...Part[]]): File {
   const [main, ...others] = parts
   const files: Record<string, string> = {}
@@ -53,13 +56,13 @@ function createOfficeFile(name: string, parts: readonly [Part, ...Part[]]): File
   })
 }
 
-/** A Word document from a Markdown text. Its headings are larger. */
+/** Creates a Word document from Markdown. Headings are in larger, bold text. */
 export function createWordFile(name: string, text: string): File {
   const paragraphs = text.split('\n').flatMap((line) => {
     const words = markdownToText(line)
     const style = line.startsWith('#') ? '<w:rPr><w:b/><w:sz w:val="30"/></w:rPr>' : ''
     return words.trim()
-      ? `<w:p><w:r>${style}<w:t xml:space="preserve">${toXml(words)}</w:t></w:r></w:p>`
+      ? `<w:p><w:r>${style}<w:t xml:space="preserve">${escapeXml(words)}</w:t></w:r></w:p>`
       : []
   })
   const page = `<w:sectPr><w:pgSz w:w="12240" w:h="15840"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440" w:header="720" w:footer="720" w:gutter="0"/></w:sectPr>`
@@ -81,7 +84,7 @@ export function createWordFile(name: string, text: string): File {
 
 const WORD = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"'
 
-/** A workbook with one sheet, from CSV. */
+/** Creates a workbook with one sheet from CSV. */
 export function createSpreadsheet(name: string, text: string): File {
   const rows = parseCells(text).map((cells) => `<row>${cells.map(writeCell).join('')}</row>`)
   return createOfficeFile(name, [
@@ -105,10 +108,10 @@ const SHEET = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"
 const writeCell = (text: string) =>
   /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/.test(text)
     ? `<c><v>${text}</v></c>`
-    : `<c t="inlineStr"><is><t xml:space="preserve">${toXml(text)}</t></is></c>`
+    : `<c t="inlineStr"><is><t xml:space="preserve">${escapeXml(text)}</t></is></c>`
 
 /**
- * Slides from a Markdown text: one for each heading, or for each paragraph if there are no
+ * Creates slides from Markdown: one for each heading, or for each paragraph if there are no
  * headings.
  */
 export function createPresentation(name: string, text: string): File {
@@ -159,13 +162,14 @@ export function createPresentation(name: string, text: string): File {
 const DRAWING = 'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"'
 const SLIDE = `${DRAWING} xmlns:r="${RELATIONS}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"`
 
-const createSlide = (kind: string, drawn: string, more = '') =>
-  `<p:${kind} ${SLIDE}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${drawn}</p:spTree></p:cSld>${more}</p:${kind}>`
+const createSlide = (elementName: string, shapes: string, extraXml = '') =>
+  `<p:${elementName} ${SLIDE}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${shapes}</p:spTree></p:cSld>${extraXml}</p:${elementName}>`
 
 function createTextBox(id: number, top: number, size: number, lines: readonly string[]): string {
   if (lines.length === 0) return ''
   const text = lines.map(
-    (line) => `<a:p><a:r><a:rPr lang="en-US" sz="${size}00"/><a:t>${toXml(line)}</a:t></a:r></a:p>`,
+    (line) =>
+      `<a:p><a:r><a:rPr lang="en-US" sz="${size}00"/><a:t>${escapeXml(line)}</a:t></a:r></a:p>`,
   )
   return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Text ${id}"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="800000" y="${top}"/><a:ext cx="10600000" cy="${size * 25_000}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr wrap="square"/><a:lstStyle/>${text.join('')}</p:txBody></p:sp>`
 }

@@ -1,9 +1,9 @@
 /** Escapes text for XML, HTML and SVG, and removes control characters, which they don't allow. */
-export const toXml = (text: string): string =>
+export const escapeXml = (text: string): string =>
   text.replace(/[&<>"]/g, (sign) => `&#${sign.codePointAt(0)};`).replace(/[^\P{Cc}\t\n\r]/gu, '')
 
-/** The text of a piece of XML, without its tags. */
-export const fromXml = (xml: string): string =>
+/** Returns the text of an XML fragment, without its tags. */
+export const getXmlText = (xml: string): string =>
   xml
     .replace(/<[^>]*>/g, '')
     .replace(/&(?:#x([\da-f]{1,5})|#(\d{1,6})|(\w+));/gi, (sign, hex, decimal, name) =>

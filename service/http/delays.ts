@@ -24,6 +24,6 @@ export function createDelays({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.Pr
   }
 }
 
-/** A number from 0 to 1, always the same for the same text. */
+/** Returns a number from 0 to 1 that only depends on the text. */
 const getHashFraction = (text: string) =>
   createHash('md5').update(text).digest().readUInt32BE() / 2 ** 32

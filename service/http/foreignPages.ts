@@ -1,19 +1,26 @@
-/** The app's own page is served from this machine, that of the phone app from the phone itself. */
+/**
+ * Hosts that the app's page can come from. The phone app serves it from the phone itself, as
+ * localhost.
+ */
 const LOCAL_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]'])
 
 /** Returns whether a request comes from another website, which could read and change all data. */
 export const isForeignOrigin = (origin: string | undefined): boolean =>
   origin !== undefined && !(URL.canParse(origin) && LOCAL_HOSTS.has(new URL(origin).hostname))
 
-/** Headers that pages of other origins can send. Such pages use a token, not cookies. */
+/**
+ * Headers that pages of other origins can send. These pages sign in with a token instead of
+ * cookies.
+ */
 const ALLOWED_HEADERS =
   /^(authorization|content-type|x-csrf-token|x-requested-with|x-client-request-id|x-(quorvin|qv)-[\w-]+)$/i
 
 /**
- * Allows pages of other origins to read the responses, because the page of the phone app is served
- * from the phone itself. The sign-in page is excluded, because only users open it.
+ * Adds CORS headers, so that pages of other origins can read the responses. The phone app needs
+ * this, because its page is served from the phone itself. The sign-in page is excluded, because
+ * only users open it.
  */
-export async function openToForeignPages(
+export async function addCorsHeaders(
   request: Request,
   answer: () => Promise<Response>,
 ): Promise<Response> {

@@ -18,10 +18,10 @@ export function toRequest(incoming: IncomingMessage): Request {
 }
 
 /**
- * Sends each part as soon as it is available. If the body fails, the connection is closed. If the
- * client disconnects, the body is cancelled.
+ * Sends a response part by part, as soon as each is available. If its body fails, the connection is
+ * closed. If the client disconnects, the body is cancelled.
  */
-export async function sendAnswer(answer: Response, outgoing: ServerResponse): Promise<void> {
+export async function sendResponse(answer: Response, outgoing: ServerResponse): Promise<void> {
   for (const [name, value] of answer.headers) outgoing.appendHeader(name, value)
   outgoing.writeHead(answer.status)
   outgoing.flushHeaders()

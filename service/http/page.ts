@@ -2,12 +2,15 @@ import session from '../features/app/session.ts'
 import accountSettings from '../features/settings/account.ts'
 import type { World } from '../world/world.ts'
 
-/** The app's page with the session data before its script, as the service delivers it. */
-export function renderPage(world: World, template: string): Response {
+/**
+ * Renders the app's page. Like in the real service, the session data is in a script before that of
+ * the app.
+ */
+export function renderAppPage(world: World, template: string): Response {
   const currentSession = world.use(session)
   const head = [
     `<meta name="csrf-token" content="${world.csrfToken}">`,
-    `<style id="qv-theme">${world.use(accountSettings).css()}</style>`,
+    `<style id="qv-theme">${world.use(accountSettings).getThemeCss()}</style>`,
     `<script>window.Quorvin = ${toScriptJson(currentSession)}</script>`,
   ]
   const html = template.replace('<!-- session -->', () => head.join('\n    '))
@@ -16,7 +19,10 @@ export function renderPage(world: World, template: string): Response {
   })
 }
 
-/** JSON for a script element. "<" is escaped, so that no text can end the element. */
+/**
+ * Converts a value to JSON for a script element. "<" is escaped, so that no text can end the
+ * element.
+ */
 const toScriptJson = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
 
 export const redirect = (Location: string) =>

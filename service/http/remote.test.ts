@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { remoteService } from './remote.ts'
+import { createRemoteService } from './remote.ts'
 
 const ORIGIN = 'https://app.example'
-const { answer } = remoteService(`${ORIGIN}/v2/chat`)
+const { answer } = createRemoteService(`${ORIGIN}/v2/chat`)
 const template = () => Promise.resolve('<head><!-- session --></head>')
 const get = (path: string) => answer(new Request(`http://127.0.0.1:4173${path}`), template)
 

@@ -5,7 +5,7 @@ import { refuse } from '../world/refusal.ts'
  * Uses a real service instead of the local one. Requests are forwarded to it, and the session in
  * its page is inserted into the locally built app.
  */
-export function remoteService(address: string) {
+export function createRemoteService(address: string) {
   const { origin } = new URL(address)
 
   return {
@@ -23,7 +23,7 @@ export function remoteService(address: string) {
         return new Response(answer.body, { status: answer.status, headers })
       const html = (await template()).replace(
         '<!-- session -->',
-        createSessionReader(await answer.text()),
+        createSessionReplacer(await answer.text()),
       )
       return new Response(html, { headers })
     },
@@ -33,7 +33,7 @@ export function remoteService(address: string) {
   }
 }
 
-/** Headers as if the request came from the service's own page. */
+/** Returns the headers of a request as if it came from the real service's own page. */
 function createRequestHeaders(origin: string, request: Request): Headers {
   const headers = new Headers(request.headers)
   for (const name of ['host', 'connection', 'accept-encoding', 'transfer-encoding', 'expect'])
@@ -55,8 +55,11 @@ function createResponseHeaders(origin: string, answer: Response): Headers {
   return headers
 }
 
-/** Extracts the CSRF token, the theme and the session script from the page. */
-function createSessionReader(page: string): () => string {
+/**
+ * Extracts the CSRF token, the theme and the session script from the real service's page. They are
+ * inserted into the local one.
+ */
+function createSessionReplacer(page: string): () => string {
   const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(page)?.[0] ?? ''
   const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(page)?.[0] ?? ''
   const scripts = page.match(/<script(?![^>]*\ssrc=)[^>]*>[^]*?<\/script>/g) ?? []

@@ -1,8 +1,8 @@
 import { refuse } from './refusal.ts'
 
 /**
- * Returns an error message for each invalid field: `{ title: (title) => !title?.trim() && 'Give the
- * task a title.' }`.
+ * Functions that return an error message if a field is invalid:
+ * `{ title: (title) => !title?.trim() && 'Give the task a title.' }`.
  */
 export type Checks<Input> = {
   [Field in keyof Input]?: (value: Input[Field] | undefined, input: Input) => string | false

@@ -1,8 +1,8 @@
 import type { Call } from './call.ts'
 import { refuse } from './refusal.ts'
-import { eventStream, pause } from './stream.ts'
+import { createEventStream, pause } from './stream.ts'
 
-/** Changes the next responses of a route, for tests. */
+/** How the next responses of a route differ from normal ones, for tests. */
 export interface Staging {
   /** For example "GET /api/daily-tasks/*": see `matchesPath`. */
   route: string
@@ -70,8 +70,8 @@ export function createControl() {
       gates.clear()
     },
 
-    receive({ method, path, query, request, body, form }: Call) {
-      const fields = [...form].map(readable)
+    logRequest({ method, path, query, request, body, form }: Call) {
+      const fields = [...form].map(describeField)
       log.push({
         method,
         path,
@@ -84,7 +84,9 @@ export function createControl() {
       if (log.length > 5000) log.shift()
     },
 
-    /** Responds as staged for this request, or else like the feature does. */
+    /**
+     * Returns the response that a test has staged for this request, or else the one of the feature.
+     */
     async answer(call: Call, respond: () => Promise<Response>): Promise<Response> {
       const staging = stagings.find((entry) => entry.times > 0 && matchesCall(entry, call))
       if (!staging) return respond()
@@ -97,11 +99,11 @@ export function createControl() {
   }
 }
 
-/** The staged response, or null if the feature should respond. */
+/** Creates a staged response, or returns null if the feature should respond. */
 function createStagedResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
   if (drop) return createBrokenResponse()
   if (rest !== undefined)
-    return eventStream(async ({ raw }) => {
+    return createEventStream(async ({ raw }) => {
       raw(String(body))
       await gate.opened
       raw(rest)
@@ -115,7 +117,10 @@ function createStagedResponse({ drop, status, body, rest, gate }: Staging & { ga
 
 const createBrokenResponse = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
-/** A star stands for one part of the path, or for everything that follows if it is at the end. */
+/**
+ * Returns whether a path matches a pattern. A star stands for one part of the path, or at the end
+ * for everything that follows.
+ */
 export function matchesPath(path: string, wanted: string): boolean {
   const pattern = wanted
     .replaceAll('.', '\\.')
@@ -128,12 +133,12 @@ function matchesCall(staging: Staging, { method, path, query, json }: Call): boo
   const [wantedMethod, wanted = ''] = staging.route.split(' ')
   if (wantedMethod !== '*' && wantedMethod !== method) return false
   const body = json()
-  const holds = ([name, value]: [string, unknown]) =>
+  const hasValue = ([name, value]: [string, unknown]) =>
     query.has(name) ? query.getAll(name).includes(String(value)) : (body[name] ?? null) === value
-  return matchesPath(path, wanted) && Object.entries(staging.with ?? {}).every(holds)
+  return matchesPath(path, wanted) && Object.entries(staging.with ?? {}).every(hasValue)
 }
 
-function readable([name, value]: [string, FormDataEntryValue]) {
+function describeField([name, value]: [string, FormDataEntryValue]) {
   return typeof value === 'string'
     ? [name, value]
     : [name, { name: value.name, type: value.type, size: value.size }]

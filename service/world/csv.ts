@@ -12,19 +12,21 @@ export function readCsv(text: string): Record<string, string>[] {
 const normalizeHeading = (heading: string) => heading.trim().toLowerCase()
 
 /**
- * Parses a table that starts below other lines, such as a title or an account number. `fit`
- * recognizes the header line. Returns the rows, and the number of lines above them. If no line
- * fits, the first one is the header.
+ * Parses a table that starts below other lines, such as a title or an account number. `isHeader`
+ * recognizes the header line. Returns the rows, and the number of lines above the header. If no
+ * line is recognized, the first one is the header.
  */
-export function readTableBelow(text: string, fit: (names: readonly string[]) => unknown) {
+export function readTableBelow(text: string, isHeader: (names: readonly string[]) => unknown) {
   const lines = text.split(/\r\n?|\n/)
-  const found = lines.findIndex((line) => fit((parseCells(line)[0] ?? []).map(normalizeHeading)))
+  const found = lines.findIndex((line) =>
+    isHeader((parseCells(line)[0] ?? []).map(normalizeHeading)),
+  )
   const headingIndex = Math.max(0, found)
   return { above: headingIndex, rows: readCsv(lines.slice(headingIndex).join('\n')) }
 }
 
 /**
- * Cells with separators, quotes or line breaks are quoted, and formulas become text. The byte order
+ * Writes rows as CSV. Formulas become text, so that spreadsheets don't run them. The byte order
  * mark makes Excel read the file as UTF-8.
  */
 export const writeCsv = (rows: readonly (readonly string[])[]): string =>
@@ -33,13 +35,16 @@ export const writeCsv = (rows: readonly (readonly string[])[]): string =>
 const writeCell = (text: string) =>
   quoteCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
 const FORMULA = /^[=+\-@\t\r]/
-/** "-4.50" and "+1 (555) 010-0700" are safe, but spreadsheets would calculate "+1-555-0107". */
+/**
+ * Matches numbers, which aren't formulas: "-4.50" and "+1 (555) 010-0700". Spreadsheets would
+ * calculate "+1-555-0107".
+ */
 const NUMBER = /^(?:[+-][\d.,]+|\+\d{1,3} ?[ (][\d ().-]+)$/
 
 export const quoteCell = (text: string): string =>
   /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 
-/** The cells of a table, with commas, semicolons or tabs as separators. */
+/** Parses the cells of a table. Their separators are commas, semicolons or tabs. */
 export function parseCells(text: string): string[][] {
   const table = text.replace(/^\uFEFF/, '')
   const separator = getSeparator(table)
@@ -58,8 +63,8 @@ export function parseCells(text: string): string[][] {
 }
 
 /**
- * The most frequent separator outside of quotes, in the first line that contains any. A title above
- * the table has none.
+ * Returns the most frequent separator, without counting those in quotes. Only the first line that
+ * contains any is used, because there may be a title above the table.
  */
 function getSeparator(table: string): string {
   const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []

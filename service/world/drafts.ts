@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto'
 import { refuse } from './refusal.ts'
 
 /**
- * Texts that the service has prepared for the user to review. A later request to save or send one
- * refers to it by its token, which can only be used once.
+ * Stores texts that the service has prepared for the user to review. A later request to save or
+ * send one refers to it by its token, which can only be used once.
  */
 export function createDrafts<Draft>() {
   const drafts = new Map<string, Draft>()
   return {
-    keep(draft: Draft): string {
+    add(draft: Draft): string {
       const token = randomUUID()
       drafts.set(token, draft)
       return token
@@ -18,6 +18,6 @@ export function createDrafts<Draft>() {
       if (!draft) throw refuse(409, 'This draft has expired. Close it and prepare a new one.')
       return draft
     },
-    use: (token: unknown) => void drafts.delete(String(token)),
+    remove: (token: unknown) => void drafts.delete(String(token)),
   }
 }

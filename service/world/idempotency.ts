@@ -1,12 +1,15 @@
 import type { Call } from './call.ts'
 
-/** Fields that can contain the request id, in the body or its `options`. */
-const NAMES = ['client_request_id', '_client_request_id', 'request_id', 'request_key']
+/** Fields that can contain the request id, either in the body or in its `options`. */
+const REQUEST_ID_FIELDS = ['client_request_id', '_client_request_id', 'request_id', 'request_key']
 
 /** Number of remembered responses. A retry arrives long before there are this many newer ones. */
-const MAX = 1000
+const MAX_RESPONSES = 1000
 
-/** Responds to a repeated write with the same response, whatever the repeated request contains. */
+/**
+ * Responds to a write with a known request id with the same response as before, even if the content
+ * of the request differs.
+ */
 export function createIdempotency() {
   const answers = new Map<string, ReturnType<typeof createReusableResponse>>()
 
@@ -18,7 +21,7 @@ export function createIdempotency() {
     answers.set(key, first)
     // Limit their number, because the service can run for days.
     const [oldest = ''] = answers.keys()
-    if (answers.size > MAX) answers.delete(oldest)
+    if (answers.size > MAX_RESPONSES) answers.delete(oldest)
     const { ok, send } = await first
     if (!ok) answers.delete(key)
     return send()
@@ -26,8 +29,8 @@ export function createIdempotency() {
 }
 
 /**
- * A response that can be sent several times. `clone()` isn't used, because Node would keep a part
- * of each clone in memory.
+ * Creates a response that can be sent several times. `clone()` isn't used, because Node would keep
+ * a part of each clone in memory.
  */
 async function createReusableResponse(response: Response) {
   const body = await response.arrayBuffer()
@@ -38,6 +41,7 @@ function getRequestId({ request, json }: Call): string | null | undefined {
   const { options, ...sent } = json<{ options: object }>()
   const named: Record<string, string> = { ...options, ...sent }
   return (
-    request.headers.get('x-client-request-id') ?? NAMES.map((name) => named[name]).find(Boolean)
+    request.headers.get('x-client-request-id') ??
+    REQUEST_ID_FIELDS.map((name) => named[name]).find(Boolean)
   )
 }

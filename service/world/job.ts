@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Refusal } from './refusal.ts'
 
-/** Work that takes a while. Its progress is calculated from the elapsed time. */
+/** Simulated work that takes some time. Its progress is calculated from the elapsed time. */
 export interface Job {
   readonly id: string
   readonly startedAt: number
@@ -18,7 +18,7 @@ export function createJobs(onFailure: (error: unknown) => void) {
   let isHeld = false
 
   return {
-    /** Calls `done` at the end, unless the job is cancelled. */
+    /** Starts a job of this duration. Calls `done` at the end, unless the job is cancelled. */
     start(ms: number, done: () => void): Job {
       const startedAt = Date.now()
       let endedAt = 0

@@ -1,6 +1,9 @@
 import type { WebSocket } from 'ws'
 
-/** The publish/subscribe protocol of the realtime client: channels with named events. */
+/**
+ * Implements the protocol of the realtime client. Clients subscribe to channels, and features
+ * publish events to them.
+ */
 export type Realtime = ReturnType<typeof createRealtime>
 
 export function createRealtime() {
@@ -13,7 +16,7 @@ export function createRealtime() {
         activity_timeout: 120,
       })
       socket.on('message', (raw: Buffer) => {
-        const { event, data } = read(raw)
+        const { event, data } = parseMessage(raw)
         if (event === 'pusher:ping') sendEvent(socket, 'pusher:pong', {})
         const channel = data?.channel
         if (!channel) return
@@ -40,8 +43,8 @@ interface Message {
   data?: { channel?: string }
 }
 
-/** A message that can't be parsed is treated as empty. */
-function read(raw: Buffer): Message {
+/** Parses a message of a client. An invalid one is treated as empty. */
+function parseMessage(raw: Buffer): Message {
   try {
     return (JSON.parse(raw.toString()) as Message | null) ?? {}
   } catch {

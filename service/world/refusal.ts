@@ -13,7 +13,10 @@ export class Refusal extends Error {
   }
 }
 
-/** `refuse(409, 'This review is still running.')`, or an object if the app reads other fields. */
+/**
+ * Creates an error response to throw: `throw refuse(409, 'This review is still running.')`. Pass an
+ * object if the app reads other fields.
+ */
 export function refuse(status: number, body: string | object): Refusal {
   // Some panels read `error`, others `message`.
   return new Refusal(status, typeof body === 'string' ? { error: body, message: body } : body)

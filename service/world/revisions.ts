@@ -1,6 +1,6 @@
 import { refuse } from './refusal.ts'
 
-/** How often the record has been saved. */
+/** Returns how often a record has been saved. */
 export const getRevision = (record: object | null) =>
   Number((record as { revision?: number } | null)?.revision ?? 0)
 

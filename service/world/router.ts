@@ -1,6 +1,9 @@
 import type { Call } from './call.ts'
 
-/** Plain return values become JSON responses. `refuse(422, …)` can be thrown anywhere. */
+/**
+ * Handles the requests of a route. The returned value is sent as JSON. To respond with an error,
+ * throw `refuse(422, …)`.
+ */
 export type Handler<Name extends string = never> = (call: Call<Name>) => unknown
 
 /** Names of the parameters in a route: "id" in "PATCH /api/daily-tasks/:id". */
@@ -48,25 +51,25 @@ export function createRouter() {
       const parts = path.split('/')
       const route = routes
         .filter((entry) => entry.method === method && matchesRoute(entry.parts, parts))
-        .toSorted((a, b) => a.parts.filter(isName).length - b.parts.filter(isName).length)
+        .toSorted((a, b) => a.parts.filter(isParameter).length - b.parts.filter(isParameter).length)
         .at(0)
       return route ? { ...route, params: getParams(route.parts, parts) } : null
     },
   }
 }
 
-const isName = (part: string) => part.startsWith(':')
+const isParameter = (part: string) => part.startsWith(':')
 
 function matchesRoute(route: string[], path: string[]): boolean {
   return (
     route.length === path.length &&
-    route.every((part, index) => (isName(part) ? path[index] !== '' : part === path[index]))
+    route.every((part, index) => (isParameter(part) ? path[index] !== '' : part === path[index]))
   )
 }
 
 function getParams(route: string[], path: string[]): Record<string, string> {
   const pairs = route.flatMap((part, index) =>
-    isName(part) ? [[part.slice(1), decodeURIComponent(path[index] ?? '')]] : [],
+    isParameter(part) ? [[part.slice(1), decodeURIComponent(path[index] ?? '')]] : [],
   )
   return Object.fromEntries(pairs)
 }

@@ -11,7 +11,7 @@ export interface EventStream {
   readonly closed: boolean
 }
 
-export function eventStream(play: (stream: EventStream) => void | Promise<void>): Response {
+export function createEventStream(play: (stream: EventStream) => void | Promise<void>): Response {
   const encoder = new TextEncoder()
   let closed = false
   const body = new ReadableStream<Uint8Array>({
@@ -45,7 +45,7 @@ export function eventStream(play: (stream: EventStream) => void | Promise<void>)
   })
 }
 
-/** For computing a response without streaming it. */
+/** Ignores everything that is sent, for computing a response without streaming it. */
 export const SILENT_STREAM: EventStream = {
   send() {},
   raw() {},

@@ -13,7 +13,7 @@ export interface Table<Row extends { id: number }> {
   /** Returns the record, or responds to the current request with a 404. */
   get(id: unknown): Row
   /** Like `get`, but responds with a 409 if the record has changed since this revision. */
-  getAt(id: unknown, revision: unknown): Row
+  getAtRevision(id: unknown, revision: unknown): Row
   add(input: Partial<Row>): Row
   change(id: unknown, input: Partial<Row>): Row
   remove(id: unknown): void
@@ -65,7 +65,7 @@ export function createTable<Row extends { id: number }>(
       if (!row) throw refuse(404, `This ${options.item} no longer exists.`)
       return row
     },
-    getAt(id, revision) {
+    getAtRevision(id, revision) {
       const row = table.get(id)
       refuseStale(row, revision, options.item)
       return row

@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto'
 export type Tokens = ReturnType<typeof createTokens>
 
 /**
- * The bearer tokens of phones. They stay valid after a restart of the service, until they are
- * revoked.
+ * The bearer tokens that phones sign in with. They stay valid until they are revoked, even if the
+ * service restarts.
  */
 export function createTokens() {
   const revoked = new Set<string>()
@@ -13,7 +13,7 @@ export function createTokens() {
     issue: () => `local-${randomUUID()}`,
     revoke: (request: Request) => revoked.add(getToken(request) ?? ''),
     /** Browsers don't send a token, because they have a session cookie. */
-    accept(request: Request): boolean {
+    isValid(request: Request): boolean {
       const token = getToken(request)
       return token === null || (token.startsWith('local-') && !revoked.has(token))
     },

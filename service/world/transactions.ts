@@ -12,14 +12,15 @@ interface Step {
 export type Transactions = ReturnType<typeof createTransactions>
 
 /**
- * Runs a function as a transaction. The caller gets everything that was written, and can undo it.
+ * Lets callers run a function as a transaction, so that they can see and undo everything that it
+ * has written.
  */
 export function createTransactions() {
   let steps: Step[] | null = null
 
   /**
-   * Runs a function without recording its writes. For sample data that is created late, and that
-   * must stay if the transaction is undone.
+   * Runs a function without recording its writes. Use it for sample data that is created late,
+   * because it must stay if the current transaction is undone.
    */
   function outsideTransaction<Made>(make: () => Made): Made {
     const transaction = steps
@@ -31,7 +32,7 @@ export function createTransactions() {
     }
   }
 
-  /** Called for each write, with a function that undoes it. */
+  /** Records a write, together with a function that undoes it. */
   const record = (step: () => Step) => void steps?.push(step())
 
   return {
@@ -39,8 +40,8 @@ export function createTransactions() {
     record,
 
     /**
-     * If the function throws, all its writes are undone. `written` doesn't include the writes of
-     * nested transactions.
+     * Runs a function as a transaction. If it throws, all its writes are undone. `written` doesn't
+     * include the writes of nested transactions.
      */
     attempt<Result>(act: () => Result) {
       const outer = steps

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sendRequest } from './ask.ts'
+import { sendRequest } from './sendRequest.ts'
 import { paginate } from './paging.ts'
 import { matchesSearch } from './search.ts'
 import { createWorld, type World } from './world.ts'
@@ -10,7 +10,7 @@ interface Ladder {
   feet: number
 }
 
-/** A feature that uses everything that lists have in common. */
+/** A sample feature with a list that can be searched, filtered, paginated and changed. */
 const ladders = (service: World) => {
   const table = service.table<Ladder>({
     item: 'ladder',
@@ -28,7 +28,7 @@ const ladders = (service: World) => {
   service.on('GET /api/ladders/:id', ({ params }) => ({ ladder: table.get(params.id) }))
   service.on('PATCH /api/ladders/:id', ({ params, json }) => {
     const { expected_revision, ...input } = json()
-    return { ladder: table.change(table.getAt(params.id, expected_revision).id, input) }
+    return { ladder: table.change(table.getAtRevision(params.id, expected_revision).id, input) }
   })
   service.on('GET /api/ladders/longest', () => ({ ladder: table.all()[0] }))
   return table
@@ -132,7 +132,7 @@ test('fixed paths take precedence over parameters, and unknown routes and except
   world.on('GET /api/ladders/broken', () => world.use(ladders).all()[9]!.name)
   expect((await sendRequest(world, 'GET /api/ladders/broken')).status).toBe(500)
   expect(world.faults).toEqual([
-    'Nobody answers GET /api/nothing',
+    'No route for GET /api/nothing',
     expect.stringContaining('GET /api/ladders/broken broke the service: TypeError'),
   ])
 })

@@ -82,24 +82,24 @@ export function createWorld(features: Feature[]): World {
   const once = createIdempotency()
   const shared = new Map<Feature, unknown>()
   /** Features that are being created. Each of them is needed by the previous one. */
-  const making: Feature[] = []
+  const featuresInCreation: Feature[] = []
   let lastId = 800
 
   async function respond(call: Call): Promise<Response> {
     const route = router.find(call.method, call.path)
     if (!route) {
-      reportFault(`Nobody answers ${call.method} ${call.path}`)
+      reportFault(`No route for ${call.method} ${call.path}`)
       return refuse(404, 'There’s nothing at this address.').response
     }
-    if (!tokens.accept(call.request)) return refuse(401, 'Unauthenticated.').response
+    if (!tokens.isValid(call.request)) return refuse(401, 'Unauthenticated.').response
     const isRead = call.method === 'GET' && !route.needsToken
     if (!isRead && !canWrite(call, world.csrfToken))
       return refuse(419, 'CSRF token mismatch.').response
-    const work = () => carryOut(route.handler, { ...call, params: route.params })
+    const work = () => runHandler(route.handler, { ...call, params: route.params })
     return route.sharesId ? work() : once(call, work)
   }
 
-  async function carryOut(handler: Handler, call: Call): Promise<Response> {
+  async function runHandler(handler: Handler, call: Call): Promise<Response> {
     try {
       const answer = await handler(call)
       return answer instanceof Response ? answer : Response.json(answer ?? { success: true })
@@ -129,19 +129,20 @@ export function createWorld(features: Feature[]): World {
     table: (options) => createTable(world, options),
     use<Shared>(feature: Feature<Shared>) {
       if (shared.has(feature)) return shared.get(feature) as Shared
-      if (making.includes(feature)) throw createCycleError(making.at(-1), feature)
-      making.push(feature)
+      if (featuresInCreation.includes(feature))
+        throw createCycleError(featuresInCreation.at(-1), feature)
+      featuresInCreation.push(feature)
       try {
         const made = world.outsideTransaction(() => feature(world))
         shared.set(feature, made)
         return made
       } finally {
-        making.pop()
+        featuresInCreation.pop()
       }
     },
     async answer(request) {
       const call = await readCall(request)
-      control.receive(call)
+      control.logRequest(call)
       return control.answer(call, () => respond(call))
     },
   }

@@ -7,8 +7,8 @@ export interface CreativesOptions extends Pick<
   'isSuccess' | 'fallback' | 'treats404AsSuccess' | 'read' | 'signal'
 > {
   /**
-   * Allows 10 minutes instead of 30 seconds, for requests that generate something or transfer large
-   * files.
+   * Sets the timeout to 10 minutes instead of 30 seconds, for requests that generate something or
+   * transfer large files.
    */
   takesLong?: boolean
 }
@@ -25,7 +25,7 @@ export interface CreativesRequest {
   <Answer = Fields>(path: string, body?: object | null, options?: CreativesOptions): Promise<Answer>
 }
 
-/** Version of the data format in which designs and saved items are written. */
+/** Version of the data format of designs and saved items. It is sent when they are saved. */
 export const EDITOR_VERSION = 7
 
 const SECONDS = 1000
@@ -51,13 +51,13 @@ export const creativesApi: CreativesRequest = (
   })
 
 /**
- * An `isSuccess` for records that report their own result. If the response contains `field`,
- * `success: false` doesn't count as a rejected request.
+ * Creates an `isSuccess` check for requests that return a record, such as a job. If the response
+ * contains `recordField`, `success: false` means that the job has failed, not the request.
  */
-export const hasReportedResult =
-  (field: string) =>
+export const createSuccessCheck =
+  (recordField: string) =>
   (answer: Fields): boolean =>
-    Boolean(answer[field]) || answer['success'] !== false
+    Boolean(answer[recordField]) || answer['success'] !== false
 
 /**
  * Whether the service says that the same action may succeed later, if it is sent as a new request.

@@ -1,4 +1,4 @@
-/** Passes saved and removed entries on to all lists that display them. */
+/** Updates all lists that display the same entries when an entry is saved or removed. */
 export function createListUpdates<Entry extends { id: number }>() {
   type Update = (entries: readonly Entry[]) => Entry[]
   const lists = new Set<(update: Update) => void>()

@@ -28,7 +28,7 @@ export function useLinks() {
  * Options of a select field for links. A linked item that this user can no longer see stays
  * selected, with the label `missingLabel`. `options` is undefined until the list has loaded.
  */
-export function linkOptions(
+export function getLinkOptions(
   options: readonly SelectOption<number>[] | undefined,
   linkedId: number | null,
   missingLabel: string,

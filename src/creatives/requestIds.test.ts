@@ -55,20 +55,16 @@ test('a request gets a new id after its file or item was deleted', async () => {
 })
 
 test.each([
-  ['a lost answer', new RequestError('', 'network'), true],
-  ['a refusal', new RequestError('', 'http', 422), false],
+  ['a lost response', new RequestError('', 'network'), true],
+  ['a rejected request', new RequestError('', 'http', 422), false],
+  ['a response without the result', new RequestError('', 'refused', 200, { success: false }), true],
   [
-    'an answer without what was ordered',
-    new RequestError('', 'refused', 200, { success: false }),
-    true,
-  ],
-  [
-    'an answer that it has failed',
+    'a response with the status “failed”',
     new RequestError('', 'refused', 200, { success: false, status: 'failed' }),
     false,
   ],
   [
-    'a service that wants a new request',
+    'a response that asks for a new request',
     new RequestError('', 'http', 503, { retryable: true }),
     false,
   ],

@@ -23,7 +23,7 @@ export interface RequestIds {
     slot: string,
     content: unknown,
     write: (client_request_id: string) => Promise<Answer>,
-    getResult?: (answer: Answer) => Made,
+    getResult?: (answer: Answer) => RequestResult,
   ): Promise<Answer>
   /** Returns the stored id if the content is unchanged, or else a new one. */
   idFor(slot: string, content: unknown): string
@@ -44,12 +44,12 @@ export interface RequestIds {
 }
 
 /** The result of a request: a file in My Files, or a saved item such as a template. */
-interface Made {
+interface RequestResult {
   file?: number | null | undefined
   item?: number | null | undefined
 }
 
-interface StoredRequestId extends Made {
+interface StoredRequestId extends RequestResult {
   id: string
   content: string
 }
@@ -60,8 +60,8 @@ interface RequestIdOptions {
 }
 
 /**
- * `scope` is that of `useStudio`. All instances with the same scope share their ids, even after a
- * reload.
+ * Creates the request ids for a `scope` of `useStudio`. All instances with the same scope share
+ * their ids, even after a reload.
  */
 export function createRequestIds(
   scope: string,
@@ -69,18 +69,20 @@ export function createRequestIds(
 ): RequestIds {
   const key = `qv_creative_requests_${scope}`
   // Read the ids each time, because another studio may have changed them.
-  const read = () => store.readJson(key, areStoredRequestIds) ?? {}
-  const write = (slot: string, lease: StoredRequestId) =>
-    store.writeJson(key, { ...read(), [slot]: lease })
+  const readStoredIds = () => store.readJson(key, areStoredRequestIds) ?? {}
+  const storeId = (slot: string, lease: StoredRequestId) =>
+    store.writeJson(key, { ...readStoredIds(), [slot]: lease })
   const removeIds = (shouldRemove: (slot: string, lease: StoredRequestId) => boolean) => {
-    const kept = Object.entries(read()).filter(([slot, lease]) => !shouldRemove(slot, lease))
+    const kept = Object.entries(readStoredIds()).filter(
+      ([slot, lease]) => !shouldRemove(slot, lease),
+    )
     store.writeJson(key, Object.fromEntries(kept))
   }
 
   const ids: RequestIds = {
     async send(slot, content, request, getResult) {
       const text = JSON.stringify(content)
-      const storedRequest = read()[slot]
+      const storedRequest = readStoredIds()[slot]
       // The file was deleted. With the old id, the service would return the same missing file
       // again.
       if (
@@ -90,10 +92,10 @@ export function createRequestIds(
       )
         ids.release(slot)
       const id = ids.idFor(slot, content)
-      const isCurrent = () => read()[slot]?.id === id
+      const isCurrent = () => readStoredIds()[slot]?.id === id
       try {
         const answer = await sharePendingResponse(id, request)
-        if (isCurrent()) write(slot, { id, content: text, ...getResult?.(answer) })
+        if (isCurrent()) storeId(slot, { id, content: text, ...getResult?.(answer) })
         return answer
       } catch (failure) {
         if (isCurrent() && (!canStillComplete(failure) || isRetryable(failure))) ids.release(slot)
@@ -102,19 +104,19 @@ export function createRequestIds(
     },
     idFor(slot, content) {
       const text = JSON.stringify(content)
-      const storedRequest = read()[slot]
+      const storedRequest = readStoredIds()[slot]
       if (storedRequest?.content === text) return storedRequest.id
       const id = uuid()
-      write(slot, { id, content: text })
+      storeId(slot, { id, content: text })
       return id
     },
-    has: (slot) => slot in read(),
+    has: (slot) => slot in readStoredIds(),
     release: (slot) => removeIds((name) => name === slot),
     releaseFile: (id) => removeIds((_slot, { file }) => file === id),
     releaseItem(id) {
-      const dropped = Object.entries(read()).filter(([, { item }]) => item === id)
+      const dropped = Object.entries(readStoredIds()).filter(([, { item }]) => item === id)
       removeIds((_slot, { item }) => item === id)
-      return () => store.writeJson(key, { ...Object.fromEntries(dropped), ...read() })
+      return () => store.writeJson(key, { ...Object.fromEntries(dropped), ...readStoredIds() })
     },
   }
   return ids

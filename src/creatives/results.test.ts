@@ -23,10 +23,10 @@ function receiveEvents(...events: object[]) {
 }
 
 test.each([
-  ['changed, not made', { action: 'updated' }],
-  ['made by hand', { origin: 'panel' }],
-  ['of another part of the app', { domain: 'projects' }],
-  ['without its user', { user_id: null }],
+  ['a changed resource', { action: 'updated' }],
+  ['a resource created in the panel', { origin: 'panel' }],
+  ['a resource of another feature', { domain: 'projects' }],
+  ['an event without a user', { user_id: null }],
   ['a video without a revision', { resource_type: 'creative_video', revision: 0 }],
 ])('ignores an event that isn’t a new chat result: %s', (_what, part) => {
   const { results } = receiveEvents({ ...createdEvent, ...part })

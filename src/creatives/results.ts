@@ -59,7 +59,7 @@ export function createResults() {
       return !uses.has(use) && Boolean(uses.add(use))
     },
 
-    /** Does nothing if a newer result has arrived in the meantime. */
+    /** Dismisses a result, unless a newer one has arrived in the meantime. */
     dismiss(kind: ResultKind, scope: string, id: number) {
       const name = getResultKey(kind, scope)
       if (store.getState()[name]?.id === id) store.setState({ [name]: undefined })

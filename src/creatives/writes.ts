@@ -45,37 +45,37 @@ export const sendWrite = async <Answer>(
 ): Promise<Answer> => read(await request(path, { ...body, client_request_id }, requestOptions))
 
 /**
- * Only the request ids of `add` are stored for the time after a reload. Setting the same value
- * again after a reload is a new request.
+ * The request ids of `add` also survive a reload. After a reload, setting the same value again is a
+ * new request.
  */
 export const writeOnce = {
   add: createWrites(creativesApi, { key: 'qv_creative_writes' }).add,
   set: createWrites().set,
 }
 
-/** Asks the service to make a file: see `readMadeFile`. */
-export const makeFile = async (path: string, body: object, unverified: string) =>
-  readMadeFile(unverified)(
+/** Requests a file, such as an export, which the service saves to My Files. */
+export const requestFile = async (path: string, body: object, errorMessage: string) =>
+  createFileReader(errorMessage)(
     await creativesApi(path, body, { takesLong: true, isSuccess: canStillSucceed }),
   )
 
 /**
- * Whether the file may still be made, or may exist already. `success: false` alone doesn't mean
- * that the order has failed.
+ * Whether the request may still produce a file, or has already produced one. `success: false` alone
+ * doesn't mean that it has failed.
  */
 export const canStillSucceed = ({ status, retryable }: Fields): boolean =>
   status !== 'failed' && retryable !== true
 
 /**
- * Reads a response about a file that the service has saved to My Files. Throws if there is no file,
- * with `unverified` as the message if the service gives no reason.
+ * Creates a reader for responses about a file that the service has saved to My Files. It throws if
+ * there is no file, with `errorMessage` if the service gives no reason.
  */
-export const readMadeFile =
-  (unverified: string) =>
+export const createFileReader =
+  (errorMessage: string) =>
   (answer: object): { file: number; message: string } => {
     const { success, file_id, message, response, error } = toFields(answer)
     const file = parseId(file_id)
     const serviceMessage = toText(message) || toText(response)
-    if (success !== true || !file) throw new Error(serviceMessage || toText(error) || unverified)
+    if (success !== true || !file) throw new Error(serviceMessage || toText(error) || errorMessage)
     return { file, message: serviceMessage }
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fileDisplayTitle, fileKindName, formatRelativeDay } from './fileLabels.ts'
+import { fileDisplayTitle, getFileKindName, formatRelativeDay } from './fileLabels.ts'
 
 const now = new Date('2026-03-10T12:00:00Z')
 
@@ -29,5 +29,5 @@ test.each([
   ['application/octet-stream', 'plan.dwg', 'DWG file'],
   ['audio/mpeg', 'memo', 'Audio'],
 ])('a file of type %s named "%s" is shown as "%s"', (mime, name, kind) => {
-  expect(fileKindName({ mime, name })).toBe(kind)
+  expect(getFileKindName({ mime, name })).toBe(kind)
 })

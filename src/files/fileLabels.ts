@@ -4,7 +4,7 @@ import type { FileRecord } from './fileRecord.ts'
 
 type LabeledFile = Pick<FileRecord, 'id' | 'name' | 'mime' | 'created_at'> & { title?: string }
 
-/** Returns the title of a file for all lists. */
+/** Returns the title under which lists show a file. */
 export function fileDisplayTitle(file: LabeledFile): string {
   const { id, title, name, mime, created_at } = file
   if (title) return title
@@ -12,7 +12,7 @@ export function fileDisplayTitle(file: LabeledFile): string {
   return isUnnamedVideo ? `Video · ${formatRelativeDay(created_at)} · #${id}` : name
 }
 
-/** "Today" means less than 24 hours ago. */
+/** Returns the age of a file, such as "Today" for less than 24 hours, or its date after a week. */
 export function formatRelativeDay(time: string, now = new Date()): string {
   const date = parseServiceTime(time)
   if (!date) return ''
@@ -51,7 +51,7 @@ const KINDS: readonly [typeAndName: RegExp, kind: string][] = [
 ]
 
 /** Returns a readable type such as "Word document", not the MIME type. */
-export function fileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>): string {
+export function getFileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>): string {
   const knownKind = KINDS.find(([kind]) => kind.test(`${mime} ${name.toLowerCase()}`))?.[1]
   if (knownKind) return knownKind
   const extension = /\.([a-z\d]{1,5})$/i.exec(name)?.[1]?.toUpperCase() ?? ''

@@ -17,7 +17,7 @@ const readDocumentState = record({
 export type FileDocumentState = Read<typeof readDocumentState>
 
 /** A stored file, as listed by the service. */
-export const readFile = record({
+export const readFileRecord = record({
   id,
   /** Original name of the file. */
   name: text,
@@ -45,4 +45,4 @@ export const readFile = record({
   related_outputs: list(readRelatedFile),
 })
 
-export type FileRecord = Read<typeof readFile>
+export type FileRecord = Read<typeof readFileRecord>

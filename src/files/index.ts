@@ -8,7 +8,7 @@ export {
   FileUploadButton,
   MyFiles,
 } from './pieces.ts'
-export { FilePreview, FilePreviewPanel, InteractivePreview, StillPage } from './preview/pieces.ts'
+export { FilePreview, FilePreviewPanel, InteractivePreview, StaticPage } from './preview/pieces.ts'
 export {
   getUploadPolicy,
   storesFilesFirst,

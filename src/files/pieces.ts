@@ -2,9 +2,9 @@ import { lazyDialog } from '../kit/ui/lazyDialog.tsx'
 import { lazySection } from '../kit/ui/lazySection.tsx'
 import { lazyComponent } from '../kit/ui/lazyComponent.tsx'
 
-const nothing = () => null
+const renderNothing = () => null
 
-/** The stored files. The props determine the layout. */
+/** The user's stored files. The props determine the layout. */
 export const MyFiles = lazySection(() => import('./library/MyFiles.tsx'))
 
 /** Lets the user refer to a stored file in a message. Open while it is mounted. */
@@ -13,7 +13,7 @@ export const FilesAttachDialog = lazyDialog(() => import('./picker/FilesAttachDi
 /** Uploads files from the device to My Files. Any tool can use it with its own limits. */
 export const FileUploadButton = lazyComponent(
   () => import('./upload/FileUploadButton.tsx'),
-  nothing,
+  renderNothing,
 )
 
 /**
@@ -22,7 +22,7 @@ export const FileUploadButton = lazyComponent(
  */
 export const FilesImagePicker = lazyComponent(
   () => import('./picker/FilesImagePicker.tsx'),
-  nothing,
+  renderNothing,
 )
 
 /**

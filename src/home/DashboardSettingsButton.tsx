@@ -3,7 +3,7 @@ import './dashboard-settings.css'
 
 interface DashboardSettingsButtonProps {
   onClick: () => void
-  /** Shown at the end of a line of text. */
+  /** Adds space before the button, for use at the end of a line of text. */
   isInline?: boolean
 }
 

@@ -19,7 +19,10 @@ const SHORTCUTS = [
   'Prompt Library',
 ]
 
-/** Drawing of a start page without modules, used if its preview image is missing. */
+/**
+ * Simplified drawing of a start page without modules, shown if the template's preview image is
+ * missing.
+ */
 export function MinimalDashboardPreview({ mode, label }: MinimalDashboardPreviewProps) {
   return (
     <div className="qv-minimal-preview" role="img" aria-label={`${label} Dashboard preview`}>

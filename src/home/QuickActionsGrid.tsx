@@ -4,7 +4,7 @@ import './quick-actions.css'
 
 interface QuickAction {
   label: string
-  /** Unavailable actions aren't shown. */
+  /** False hides the action. */
   isAvailable: boolean
   run: () => void
 }
@@ -14,7 +14,7 @@ interface QuickActionsGridProps {
   headerAction?: ReactNode
 }
 
-/** Block of small buttons for common first steps. */
+/** Section "Quick Actions" with a button for each common request. */
 export function QuickActionsGrid({ actions, headerAction }: QuickActionsGridProps) {
   return (
     <div className="qv-quick-actions qv-shape-container">

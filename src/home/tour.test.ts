@@ -8,7 +8,7 @@ let userId = 100
 const requestSpy = vi.fn()
 
 beforeEach(() => {
-  // A dismissal is remembered until the page is closed, so each test needs another user.
+  // A dismissal is remembered until the page is closed, so each test needs a different user.
   const bootstrap: Bootstrap = { user: { id: ++userId }, accountId: 3 }
   const window = Object.assign(new EventTarget(), { Quorvin: bootstrap })
   vi.stubGlobal('window', window)
@@ -22,7 +22,7 @@ afterEach(() => {
   requestSpy.mockClear()
 })
 
-test('dismissing the tour offline takes effect at once, and is sent again when the device is online', async () => {
+test('dismissing the tour offline takes effect immediately, and the request is repeated once the device is online', async () => {
   respond = () => Promise.reject(new TypeError('offline'))
   expect(hasSeenTour()).toBe(false)
   const first = markTourDismissed()

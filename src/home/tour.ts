@@ -8,13 +8,14 @@ const request = createClient({
   isSuccess: (body) => body['tour_dismissed'] === true,
 })
 
-/**
- * Users who have dismissed the tour since the page was loaded, and dismissals that are being sent.
- */
+/** Users who have dismissed the tour since the page was loaded, and their pending requests. */
 const seenTourKeys = new Set<string>()
 const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
-/** Storage key for the dismissal, so that it is remembered even if the service can't be reached. */
+/**
+ * Returns the storage key for the user's dismissal. It is stored on the device in case the service
+ * can't be reached.
+ */
 export function tourSeenKey({ user, accountId }: Bootstrap): string | null {
   return user?.id ? `quorvin_tour_seen:${accountId || user.account_id || 0}:${user.id}` : null
 }
@@ -25,26 +26,27 @@ export function readGettingStartedProgress({ user }: Bootstrap): Record<string, 
   return isFields(fields) ? fields : {}
 }
 
-const isConfirmed = (bootstrap: Bootstrap) =>
+const isDismissalConfirmed = (bootstrap: Bootstrap) =>
   Boolean(readGettingStartedProgress(bootstrap)['_tour_dismissed_at'])
 
-/**
- * Returns whether the tour was dismissed. It only opens automatically once per user and account.
- */
+/** Returns whether the user has dismissed the tour. It then no longer opens automatically. */
 export function hasSeenTour(bootstrap = session()): boolean {
   const key = tourSeenKey(bootstrap)
-  return key !== null && (isConfirmed(bootstrap) || seenTourKeys.has(key) || !!localStore.read(key))
+  return (
+    key !== null &&
+    (isDismissalConfirmed(bootstrap) || seenTourKeys.has(key) || !!localStore.read(key))
+  )
 }
 
 /**
- * Takes effect immediately on this device. If the service doesn't confirm it, it is sent again
- * later.
+ * Dismisses the tour. This takes effect on this device immediately, and the request is repeated
+ * later if it fails.
  */
 export function markTourDismissed(bootstrap = session()): Promise<void> {
   const key = tourSeenKey(bootstrap)
   if (!key) return Promise.resolve()
   seenTourKeys.add(key)
-  if (isConfirmed(bootstrap)) return Promise.resolve()
+  if (isDismissalConfirmed(bootstrap)) return Promise.resolve()
   const pendingDismissal = tourDismissalsInFlight.get(key)
   if (pendingDismissal) return pendingDismissal
   localStore.write(key, 'pending')
@@ -60,7 +62,7 @@ async function sendDismissal(key: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
   const bootstrap = session()
-  // Another user may have signed in since.
+  // Another user may have signed in during the request.
   if (bootstrap.user && tourSeenKey(bootstrap) === key) {
     const progress = { ...readGettingStartedProgress(bootstrap), _tour_dismissed_at: true }
     changeSession({ user: { ...bootstrap.user, getting_started_progress: progress } })
@@ -68,11 +70,15 @@ async function sendDismissal(key: string): Promise<void> {
   localStore.write(key, 'saved')
 }
 
-/** Sends unconfirmed dismissals again, now and whenever the device is back online. */
+/**
+ * Repeats a failed request to dismiss the tour, now and whenever the device is back online. Returns
+ * a function that stops this.
+ */
 export function watchTourDismissal(): () => void {
   const resendIfUnconfirmed = () => {
     const bootstrap = session()
-    if (hasSeenTour(bootstrap) && !isConfirmed(bootstrap)) void markTourDismissed(bootstrap)
+    if (hasSeenTour(bootstrap) && !isDismissalConfirmed(bootstrap))
+      void markTourDismissed(bootstrap)
   }
   resendIfUnconfirmed()
   window.addEventListener('online', resendIfUnconfirmed)

@@ -2,11 +2,11 @@ import { createRequiredContext, useStore } from '../kit/data/index.ts'
 import type { PanelHost } from '../kit/panels/index.ts'
 import type { Dashboard, DashboardState } from './dashboard/createDashboard.ts'
 
-/** What all parts of the start page need. */
+/** Context for all components of the start page. */
 interface Home {
   dashboard: Dashboard
   host: PanelHost
-  /** Opens the dialog for arranging the dashboard. */
+  /** Opens the dialog for configuring the dashboard. */
   configure: () => void
 }
 

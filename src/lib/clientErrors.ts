@@ -49,7 +49,7 @@ export function reportUncaughtErrors(): () => void {
   return () => controller.abort()
 }
 
-export const firstLines = (text: unknown, count: number): string =>
+export const getFirstLines = (text: unknown, count: number): string =>
   typeof text === 'string' ? text.split('\n').slice(0, count).join('\n') : ''
 
 function reportUncaught(event: ErrorEvent): void {
@@ -68,7 +68,7 @@ function reportUncaught(event: ErrorEvent): void {
 const describeError = (source: ErrorSource, error: unknown, time: number) => ({
   source,
   message: getErrorField(error, 'message') || String(error),
-  stack: firstLines(getErrorField(error, 'stack'), 8),
+  stack: getFirstLines(getErrorField(error, 'stack'), 8),
   url: window.location.href,
   ua: navigator.userAgent,
   ts: new Date(time).toISOString(),

@@ -1,4 +1,4 @@
-/** Also works where the browser blocks the clipboard API, as older web views do. */
+/** Copies a text, even if the browser blocks the clipboard API, as older web views do. */
 export async function copyText(text: string): Promise<void> {
   try {
     await navigator.clipboard.writeText(text)
@@ -13,7 +13,8 @@ export async function copyText(text: string): Promise<void> {
  */
 export async function copyTextWhenLoaded(text: Promise<string>): Promise<void> {
   const copied = writeToClipboard({ 'text/plain': text })
-  // If the text fails to load, that error is more helpful than the clipboard's.
+  // Ignore an error of the clipboard for now. If the text fails to load, that error is more
+  // helpful.
   copied.catch(() => {})
   const loadedText = await text
   await copied.catch(() => copyText(loadedText))
@@ -40,7 +41,8 @@ function copyWithExecCommand(text: string): boolean {
 async function writeToClipboard(texts: Readonly<Record<string, Promise<string>>>) {
   const parts = Object.entries(texts).map(([type, text]) => {
     const pendingBlob = text.then((loadedText) => new Blob([loadedText], { type }))
-    // If the clipboard has already failed, it doesn't handle a rejection of the text.
+    // Handle a rejection of the text here, because the clipboard doesn't do that if it has already
+    // failed.
     pendingBlob.catch(() => {})
     return [type, pendingBlob] as const
   })

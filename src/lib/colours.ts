@@ -10,8 +10,8 @@ const expandShortHex = (colour: string) =>
 export function hexToRgb(value: string): [red: number, green: number, blue: number] | null {
   if (!isHexColor(value)) return null
   const digits = expandShortHex(value)
-  const byte = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16)
-  return [byte(1), byte(3), byte(5)]
+  const getByte = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16)
+  return [getByte(1), getByte(3), getByte(5)]
 }
 
 /** Returns the color as it is written, or null if it isn't an opaque hex color. */
@@ -42,11 +42,13 @@ export function withHexAlphaPercent(colour: string, percent: number): string {
 export function contrastRatio(a: string, b: string): number | null {
   const [first, second] = [hexToRgb(a), hexToRgb(b)]
   if (!first || !second) return null
-  const [darker = 0, lighter = 0] = [luminance(first), luminance(second)].toSorted((x, y) => x - y)
+  const [darker = 0, lighter = 0] = [getLuminance(first), getLuminance(second)].toSorted(
+    (x, y) => x - y,
+  )
   return (lighter + 0.05) / (darker + 0.05)
 }
 
-function luminance(rgb: [number, number, number]): number {
+function getLuminance(rgb: [number, number, number]): number {
   const [red, green, blue] = rgb.map((byte) => {
     const channel = byte / 255
     return channel <= 0.03928 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4

@@ -30,5 +30,8 @@ export const isPreviewableFile = (mime: string, name: string): boolean =>
 export const isHtmlFile = (mime = '', name = ''): boolean =>
   mime === 'text/html' || /^html?$/.test(getExtension(name))
 
-/** A name without a dot counts as an extension: `env` is a text file. */
+/**
+ * Returns the extension of a file name. A name without a dot counts as one, because `env` is a text
+ * file.
+ */
 const getExtension = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()

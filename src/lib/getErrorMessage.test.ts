@@ -4,7 +4,7 @@ import { getErrorMessage } from './getErrorMessage.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('messageOf returns messages that are meant for users, and reports programming errors', () => {
+test('getErrorMessage returns messages that are meant for users, and reports programming errors', () => {
   const reportError = vi.fn()
   vi.stubGlobal('reportError', reportError)
   expect(getErrorMessage(new RequestError('This name is taken.', 'http', 422))).toBe(

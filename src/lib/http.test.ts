@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   createClient,
-  errorText,
+  getErrorText,
   getFieldErrors,
   hasSucceeded,
   isRateLimited,
@@ -92,7 +92,7 @@ test.each<[unknown, ErrorTextSource[] | undefined, string | null]>([
   ['Bad.', undefined, null],
   [null, undefined, null],
 ])('the error text of %j in the order %j is %j', (body, order, text) => {
-  expect(errorText(body, order)).toBe(text)
+  expect(getErrorText(body, order)).toBe(text)
 })
 
 test.each([
@@ -128,7 +128,7 @@ test.each<[what: string, body: object, options: CallOptions, expected: string]>(
   expect(await outcome).toBe(expected)
 })
 
-test('fieldErrors returns the error message of each field', () => {
+test('getFieldErrors returns the error message of each field', () => {
   const body = { errors: { name: ['Name it.', 'Be brief.'], size: 'Too big.' } }
   const refusal = new RequestError('Name it.', 'http', 422, body)
   expect(getFieldErrors(refusal)).toEqual({ name: 'Name it. Be brief.', size: 'Too big.' })

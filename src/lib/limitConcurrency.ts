@@ -1,4 +1,4 @@
-/** Runs at most `count` tasks at a time. The others wait in a queue. */
+/** Returns a function that runs at most `count` tasks at a time. The others wait in a queue. */
 export function limitConcurrency(count: number) {
   const queue: (() => void)[] = []
   let freeSlots = count

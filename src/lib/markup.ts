@@ -20,7 +20,10 @@ export interface MarkupRules {
 
 export type SanitizeHtml = (html: string) => string
 
-/** Untrusted HTML may only be inserted into the page after this has cleaned it. */
+/**
+ * Creates a function that cleans untrusted HTML, which must not be inserted into the page without
+ * it.
+ */
 export function createSanitizer(rules: MarkupRules): SanitizeHtml {
   let purifier: DOMPurify | undefined
   return (html) => {

@@ -3,7 +3,7 @@ export type Amount = number | string | null | undefined
 
 interface MoneyStyle {
   currency?: string
-  /** Used instead of `currency`, if only the symbol is known. */
+  /** The symbol of the currency. Set it instead of `currency` if the code is unknown. */
   symbol?: string | undefined
   /** Shows the code of the currency, for lists with several currencies: "USD 1,234.50". */
   withCode?: boolean

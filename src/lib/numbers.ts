@@ -45,7 +45,8 @@ const hasDecimalComma = () =>
   new Intl.NumberFormat().formatToParts(0.5).some(({ value }) => value === ',')
 
 /**
- * In Unicode, the ten digits of each script are in a row, and some rows directly follow another.
+ * Returns the digit from 0 to 9 for one of another script. In Unicode, the ten digits of each
+ * script are in a row, and some rows directly follow another.
  */
 function getDigit(character: string): string {
   const code = character.codePointAt(0) ?? 0

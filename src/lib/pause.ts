@@ -1,4 +1,4 @@
-/** Also resolves when the signal is aborted, so check the signal afterwards. */
+/** Resolves after this time, or as soon as the signal is aborted. Check the signal afterwards. */
 export const pause = (ms: number, signal?: AbortSignal) =>
   new Promise<void>((done) => {
     if (signal?.aborted) return done()

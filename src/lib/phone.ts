@@ -33,5 +33,8 @@ const LETTER_DIGITS = '22233344455566677778889999'
 /** The zero in parentheses is only dialed within the country, except in Italy. */
 const TRUNK_ZERO = /^([^\d+]*(?:\+|00)\D*(?!39)\d{1,3}\D*)\(0\)/
 
-/** "030 / 1234567" is one number, but "030 1234567 / 0171 7654321" contains two. */
+/**
+ * Finds the second of two numbers, as in "030 1234567 / 0171 7654321". "030 / 1234567" is a single
+ * number.
+ */
 const SECOND_NUMBER = /^((?:\D*\d){7}[^/\n]*)[/\n](?:\D*\d){7}.*/s

@@ -1,5 +1,5 @@
 export interface PollOptions {
-  /** If this is a function, it is called after each run. */
+  /** The time between two runs, in milliseconds. A function is called after each run. */
   everyMs: number | (() => number)
   /** Whether the first run starts immediately or after one interval. */
   firstRun?: 'now' | 'later'

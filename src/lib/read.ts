@@ -38,7 +38,7 @@ const TEXT_DIRECTION_MARKS = /[\u202d\u202e]/g
  */
 export const day = (value: unknown): string => text(value).slice(0, 10)
 
-/** Amounts are often sent as text: "2.50". */
+/** Reads a number. Amounts are often sent as text: "2.50". */
 export const number = createReader(
   (value) => {
     const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
@@ -47,7 +47,7 @@ export const number = createReader(
   () => 0,
 )
 
-/** Databases use 1 and 0. */
+/** Reads true or false. Databases use 1 and 0. */
 export const flag = createReader(
   (value) => {
     if (value === true || value === 1 || value === '1' || value === 'true') return true
@@ -86,14 +86,14 @@ export const idAsIs = createReader(
 /** A value that is sent back exactly as it was received, such as a version. */
 export const asIs = (value: unknown): NonNullable<unknown> | null => value ?? null
 
-/** One of a few words. Other values are replaced by the first one. */
+/** Reads one of a few words. Other values are replaced by the first word. */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
   createReader(
     (value) => words.find((word) => word === value),
     () => words[0],
   )
 
-/** Null if the value is missing or of another type. */
+/** Makes a field optional: the result is null if the value is missing or of another type. */
 export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
   createReader(
     (value) => readValueOrUndefined(read, value) ?? null,
@@ -110,7 +110,7 @@ export const withDefault = <Value>(
     () => defaultValue,
   )
 
-/** Items of another type are left out. */
+/** Reads a list. Items of another type are left out. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
   createReader(
     (value) => (Array.isArray(value) ? readItems(read, value) : undefined),
@@ -174,7 +174,7 @@ export const withSent =
     return validValue && { ...validValue, sent: sent as Fields }
   }
 
-/** Settings that are all optional. Missing ones are left out, and the others are read. */
+/** Reads settings that are all optional. Missing ones are left out. */
 export const partialRecord = <Shape extends RecordShape>(
   shape: Shape,
 ): Reader<Partial<RecordOf<Shape>>> =>
@@ -232,13 +232,16 @@ type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends Rec
   ? { [Name in keyof Known]: Read<Known[Name]> }
   : never
 
-/** Only a record with an id can be undefined. */
+/**
+ * The result if there is no record: undefined for a record with an id, and otherwise a record with
+ * empty values.
+ */
 type NoRecordOf<Shape extends RecordShape> =
   undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
 
 /** A reader that can distinguish its empty value from the same value in the response. */
 interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
-  /** Undefined if the value is missing or of another type. */
+  /** Returns undefined if the value is missing or of another type. */
   readOrUndefined: Reader<Value | undefined>
 }
 
@@ -251,7 +254,10 @@ function createReader<Value, Nothing>(
   })
 }
 
-/** A plain function is a reader, too. It isn't called for missing values. */
+/**
+ * Reads a value, or returns undefined if it is missing or of another type. A plain function is a
+ * reader, too, but isn't called for missing values.
+ */
 function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
   const { readOrUndefined } = read as Partial<DistinctReader<Exclude<Value, undefined>, Value>>
   if (readOrUndefined) return readOrUndefined(value)
@@ -282,7 +288,7 @@ export const toFieldsList = (value: unknown): Fields[] => toList(value).map(toFi
 export const toText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
-/** "12" is 12, but "012" and "1e3" are text ids. */
+/** Returns the numeric id, or null for a text id. "12" is 12, but "012" and "1e3" are text ids. */
 export function parseId(value: unknown): number | null {
   const parsedId = Number(toText(value))
   return Number.isSafeInteger(parsedId) && parsedId > 0 && String(parsedId) === toText(value)
@@ -302,7 +308,7 @@ export function parseJsonText(value: unknown): unknown {
   }
 }
 
-/** For values that may also be sent as JSON text: `attendees: jsonText(list(text))`. */
+/** Reads a value that may also be sent as JSON text: `attendees: jsonText(list(text))`. */
 export const jsonText =
   <Value>(read: Reader<Value>): Reader<Value> =>
   (value) =>

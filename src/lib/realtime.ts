@@ -6,7 +6,7 @@ export interface RealtimeClient {
 }
 
 interface RealtimeChannel {
-  /** `data` is unchecked. */
+  /** Calls `handler` for each event. Check its `data`, which can be anything. */
   bind(event: string, handler: (data: unknown) => void): unknown
   unbind_all(): unknown
 }

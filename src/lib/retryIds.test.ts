@@ -14,27 +14,27 @@ const failWith = (status: number) => (id: string) =>
 
 test('a retry keeps its id until it succeeds, and a changed payload gets a new one', async () => {
   const ids = createRetryIds()
-  const first = ids.idFor('share', { to: 1 })
+  const first = ids.getId('share', { to: 1 })
   await expect(ids.send('share', { to: 1 }, failWith(503))).rejects.toMatchObject({ id: first })
-  expect(ids.idFor('other', { to: 1 })).not.toBe(first)
+  expect(ids.getId('other', { to: 1 })).not.toBe(first)
   expect(await ids.send('share', { to: 1 }, returnId)).toBe(first)
   const second = await ids.send('share', { to: 1 }, returnId)
   expect(second).not.toBe(first)
   expect(await ids.send('share', { to: 2 }, returnId)).not.toBe(second)
 })
 
-test('a response ends the id, unless keepAfter decides otherwise', async () => {
+test('after a response, the same payload gets a new id, unless shouldKeepId returns true', async () => {
   const ids = createRetryIds()
-  const first = ids.idFor('lead', 1)
+  const first = ids.getId('lead', 1)
   await ids.send('lead', 1, failWith(503)).catch(() => {})
-  expect(ids.idFor('lead', 1)).toBe(first)
+  expect(ids.getId('lead', 1)).toBe(first)
   await ids.send('lead', 1, failWith(422)).catch(() => {})
-  expect(ids.idFor('lead', 1)).not.toBe(first)
+  expect(ids.getId('lead', 1)).not.toBe(first)
 
   const lasting = createRetryIds({ shouldKeepId: () => true })
-  const kept = lasting.idFor('lead', 1)
+  const kept = lasting.getId('lead', 1)
   await lasting.send('lead', 1, failWith(422)).catch(() => {})
-  expect(lasting.idFor('lead', 1)).toBe(kept)
+  expect(lasting.getId('lead', 1)).toBe(kept)
 })
 
 test.each([
@@ -50,9 +50,9 @@ test('a late response doesn’t release the id of a newer payload', async () => 
   const ids = createRetryIds()
   let newer = ''
   await ids.send('save', 'old', async () => {
-    newer = ids.idFor('save', 'new')
+    newer = ids.getId('save', 'new')
   })
-  expect(ids.idFor('save', 'new')).toBe(newer)
+  expect(ids.getId('save', 'new')).toBe(newer)
 })
 
 test('ids survive a reload, and invalid stored ids are ignored', () => {
@@ -62,9 +62,9 @@ test('ids survive a reload, and invalid stored ids are ignored', () => {
     setItem: (key: string, value: string) => void saved.set(key, value),
   } as Storage
   const store = createStorage(() => storage)
-  const id = createRetryIds({ store, key: 'ids' }).idFor('share', 1)
-  expect(createRetryIds({ store, key: 'ids' }).idFor('share', 1)).toBe(id)
-  expect(createRetryIds({ store, key: 'bad' }).idFor('share', 1)).not.toBe(id)
+  const id = createRetryIds({ store, key: 'ids' }).getId('share', 1)
+  expect(createRetryIds({ store, key: 'ids' }).getId('share', 1)).toBe(id)
+  expect(createRetryIds({ store, key: 'bad' }).getId('share', 1)).not.toBe(id)
 })
 
 test('clicking again during an order sends nothing, and after a reload it repeats the same order', async () => {

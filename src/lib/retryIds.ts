@@ -23,7 +23,7 @@ export interface RetryIds {
    */
   add<Answer>(content: unknown, write: (id: string) => Promise<Answer>): Promise<Answer>
   /** Returns the id of this payload, and creates one if it is new. */
-  idFor(slot: string, payload: unknown): string
+  getId(slot: string, payload: unknown): string
   /** Makes the next attempt a new request. */
   release(slot: string): void
 }
@@ -45,7 +45,7 @@ export interface RetryIdOptions {
 interface StoredRetryId {
   id: string
   payload: string
-  /** Missing in data that earlier versions have stored. */
+  /** When the id was created. Missing in data that earlier versions have stored. */
   since?: number
 }
 
@@ -61,13 +61,14 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
   const isExpired = ({ since = 0 }: StoredRetryId) =>
     !neverExpires && Date.now() - since > ONE_HOUR_MS
   const stored = (key && store.readJson(key, isStoredIdList)) || []
-  const storedIds = new Map(stored.filter(([, lease]) => !isExpired(lease)))
+  const storedIds = new Map(stored.filter(([, storedId]) => !isExpired(storedId)))
   const save = () => key && store.writeJson(key, [...storedIds])
 
   const ids: RetryIds = {
     async send(slot, payload, write) {
-      const id = ids.idFor(slot, payload)
-      // A changed payload may have taken the slot in the meantime. Its id must stay.
+      const id = ids.getId(slot, payload)
+      // Only release the id if the slot still contains it. A changed payload may have taken the
+      // slot in the meantime.
       const release = () => storedIds.get(slot)?.id === id && ids.release(slot)
       try {
         const answer = await sharePendingResponse(id, write)
@@ -81,7 +82,7 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
     // The key contains the user, because stored ids remain after someone else signs in.
     add: (content, write) =>
       ids.send(hashText(JSON.stringify([session().user?.id, content])), null, write),
-    idFor(slot, payload) {
+    getId(slot, payload) {
       const text = JSON.stringify(payload) ?? ''
       const storedId = storedIds.get(slot)
       if (storedId?.payload === text && !isExpired(storedId)) return storedId.id
@@ -140,7 +141,7 @@ export interface IdempotentOptions extends CallOptions {
   subject?: unknown
 }
 
-/** Both send a POST, unless `method` is set. */
+/** Sends writes that can be repeated safely. Both methods send a POST, unless `method` is set. */
 export interface IdempotentClient {
   /**
    * Creates, orders or sends something. Each content has its own id, whatever is sent in between.
@@ -185,7 +186,10 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
   return { add: createMethod('add'), set: createMethod('set') }
 }
 
-/** For the few writes that manage their ids themselves, because a response doesn't end them. */
+/**
+ * Returns the header for the id of a request. Only use it for the few writes that need the same id
+ * again after a response, and therefore manage their ids themselves.
+ */
 export const getIdHeader = (id: string) => ({ 'X-Client-Request-Id': id })
 
 const keepId = (id: string) => id
@@ -215,8 +219,8 @@ function isStoredIdList(value: unknown): value is [string, StoredRetryId][] {
   return (
     Array.isArray(value) &&
     value.every((entry) => {
-      const lease = Array.isArray(entry) ? (entry[1] as Partial<StoredRetryId> | null) : null
-      return typeof lease?.id === 'string' && typeof lease.payload === 'string'
+      const storedId = Array.isArray(entry) ? (entry[1] as Partial<StoredRetryId> | null) : null
+      return typeof storedId?.id === 'string' && typeof storedId.payload === 'string'
     })
   )
 }

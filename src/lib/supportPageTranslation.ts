@@ -1,4 +1,4 @@
-/** The node that a translation has inserted in place of a removed text node. */
+/** For each text node that a translation has removed, the node that was inserted in its place. */
 const replacements = new WeakMap<Node, Node>()
 
 /** The children of an element before Firefox has merged their texts. */
@@ -9,7 +9,7 @@ interface MergedText {
   originalTexts: Map<Node, string | null>
 }
 
-/** By the element, and by each of its text nodes. */
+/** The merged texts of each element. They can also be found by each of its text nodes. */
 const mergedTexts = new WeakMap<Node, MergedText>()
 
 /**
@@ -160,7 +160,7 @@ function getDisplayedNode(node: Node): Node {
 /** Chrome wraps translated text in a `<font>` element. */
 const isText = ({ nodeType, nodeName }: Node) => nodeType === Node.TEXT_NODE || nodeName === 'FONT'
 
-/** In editable elements, the browser manages the text nodes. */
+/** Whether the element is editable. The browser then manages its text nodes. */
 const isEditable = (element: Node) => (element as Element).closest('[contenteditable]') !== null
 
 /**

@@ -7,7 +7,10 @@ export function cutText(text: string, limit: number): string {
   return text.slice(0, characters.containing(Math.max(0, limit))?.index)
 }
 
-/** What people type for letters that aren't on their keyboard and have no accent to remove. */
+/**
+ * Replacements for letters that have no accent to remove. People type these if their keyboard lacks
+ * the letter.
+ */
 const LATIN_SUBSTITUTES: Readonly<Record<string, string>> = {
   ø: 'o',
   ł: 'l',
@@ -57,7 +60,10 @@ export function createSearchMatcher(search: string) {
     matchesNormalizedSearch(normalizeForSearch(texts.filter(Boolean).join(' ')), normalizedSearch)
 }
 
-/** The same for texts that `normalizeForSearch` has already normalized, if they are searched repeatedly. */
+/**
+ * Like `createSearchMatcher`, for texts that are searched repeatedly. `normalizeForSearch` has to
+ * normalize both the text and the search first.
+ */
 export const matchesNormalizedSearch = (text: string, search: string): boolean =>
   text.includes(search) ||
   (/\s/.test(search) && search.split(/\s+/).every((word) => hasWordStartingWith(text, word)))
@@ -121,7 +127,10 @@ const KB = 1024
 const MB = 1024 * KB
 const GB = 1024 * MB
 
-/** For a list of files, for recent files, and for an attachment. */
+/**
+ * The style of a file size: `full` is for lists of files, `short` for recent files, and `chip` for
+ * attachments.
+ */
 export type SizeStyle = 'full' | 'short' | 'chip'
 
 /** The smallest size that is shown in a unit, the size of the unit, its name and its decimals. */

@@ -34,7 +34,7 @@ test.each(['2026-12-22T08:30', '0002-12-22T08:30'])(
   },
 )
 
-test.each(['', '122026-12-22T08:30', 'soon'])('utcOf returns null for %j', (text) => {
+test.each(['', '122026-12-22T08:30', 'soon'])('localToUtc returns null for %j', (text) => {
   expect(localToUtc(text)).toBeNull()
 })
 

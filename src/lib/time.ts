@@ -51,8 +51,8 @@ export function timeAgo(date: Date, now = new Date()): string {
 
 /** Returns the calendar days from `date` to `now` in local time. Negative for the future. */
 export function daysAgo(date: Date, now = new Date()): number {
-  const midnight = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
-  return Math.round((midnight(now) - midnight(date)) / 86_400_000)
+  const getMidnight = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
+  return Math.round((getMidnight(now) - getMidnight(date)) / 86_400_000)
 }
 
 /** Returns "59s" or "62m 5s". */
@@ -70,11 +70,11 @@ export function formatTimer(seconds: number): string {
 }
 
 interface TimeStyle {
-  /** False leaves out the year where it is obvious: "Jan 5". */
+  /** Whether to include the year. Set it to false where the year is obvious: "Jan 5". */
   year?: boolean
   /** Time zone to format in. Defaults to the device's. */
   zone?: string | null | undefined
-  /** As in `parseServiceTime`. */
+  /** How to read a time without a time zone: see `parseServiceTime`. */
   ifNoZone?: 'utc' | 'local'
 }
 

@@ -36,7 +36,7 @@ test('times in another zone don’t depend on the date format of the system', ()
   ofSystem.mockRestore()
 })
 
-test('isIsoDate rejects invalid dates, and knownZone replaces unknown time zones', () => {
+test('isIsoDate rejects invalid dates, and getValidTimeZone replaces unknown time zones', () => {
   expect(['2026-02-28', '2026-02-30', '2026-2-3', 'soon'].filter(isIsoDate)).toEqual(['2026-02-28'])
   expect(['Asia/Tokyo', 'Yard/Shed', '', null].map((zone) => getValidTimeZone(zone))).toEqual([
     'Asia/Tokyo',

@@ -1,5 +1,5 @@
 /**
- * Calendar days ("2026-12-23") and times in other time zones. Days are calculated at noon UTC, so
+ * Returns the day that is `days` after a day such as "2026-12-23". It is calculated at noon UTC, so
  * that neither the time zone nor daylight saving time can change the result.
  */
 export function addDaysToIsoDate(date: string, days: number): string {
@@ -23,7 +23,7 @@ export interface ZonedParts {
   year: string
   month: string
   day: string
-  /** From "00" to "23". */
+  /** The hour from "00" to "23". */
   hour: string
   minute: string
 }
@@ -31,13 +31,13 @@ export interface ZonedParts {
 export function zonedDateParts(instant: Date, zone: string): ZonedParts {
   const { formatter, order } = getZoneFormatter(zone)
   const numbers = formatter.format(instant).match(/\d+/g) ?? []
-  const part = (name: keyof ZonedParts) => numbers[order.indexOf(name)] ?? ''
+  const getPart = (name: keyof ZonedParts) => numbers[order.indexOf(name)] ?? ''
   return {
-    year: part('year').padStart(4, '0'),
-    month: part('month'),
-    day: part('day'),
-    hour: part('hour'),
-    minute: part('minute'),
+    year: getPart('year').padStart(4, '0'),
+    month: getPart('month'),
+    day: getPart('day'),
+    hour: getPart('hour'),
+    minute: getPart('minute'),
   }
 }
 

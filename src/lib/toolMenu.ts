@@ -26,7 +26,7 @@ export const readToolMenu = record({
   /** The account's owner has decided which tools this user can choose from. */
   personal_menu: flag,
   can_manage: flag,
-  /** If this is false, nothing can be saved. */
+  /** Whether changes can be saved. */
   storage_ready: flag,
   onboarding_enabled: flag,
 })

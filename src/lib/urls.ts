@@ -62,7 +62,7 @@ export function isWebAddress(value: unknown): value is string {
 export function parseWebsiteUrl(text: string | null | undefined): string | undefined {
   const address = removeControlCharacters(text ?? '')
   const isComplete: boolean = isWebAddress(address)
-  const url = parse(isComplete ? address : `https://${address.replace(/^\/\//, '')}`)
+  const url = parseUrl(isComplete ? address : `https://${address.replace(/^\/\//, '')}`)
   if (!url || url.username || url.password) return undefined
   return isComplete || (DOMAIN.test(url.hostname) && !/^\/[^/]/.test(address))
     ? url.href
@@ -71,7 +71,7 @@ export function parseWebsiteUrl(text: string | null | undefined): string | undef
 
 /** Returns the normalized address if it is a complete https address without credentials. */
 export function httpsUrlOrNull(text: string | null | undefined): string | null {
-  const url = parse(text ?? '')
+  const url = parseUrl(text ?? '')
   return url?.protocol === 'https:' && !url.username && !url.password ? url.href : null
 }
 
@@ -129,14 +129,17 @@ export function getHost(address: string): string {
   }
 }
 
-/** In the phone shell, the app's own addresses are on the service, and not next to the page. */
+/**
+ * Returns the address from which to load a part of the app. In the phone shell, this is on the
+ * service, and not next to the page.
+ */
 export function shellAssetUrl(address: string): string {
   return nativeBridge()?.assetUrl?.(address) || address
 }
 
 const removeControlCharacters = (address: string) => address.replace(CONTROLS, '').trim()
 
-const parse = (address: string) => (URL.canParse(address) ? new URL(address) : null)
+const parseUrl = (address: string) => (URL.canParse(address) ? new URL(address) : null)
 
 /**
  * Dots alone would lead to the parent folder, and URL parsers also recognize them if they are

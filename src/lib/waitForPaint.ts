@@ -1,4 +1,7 @@
-/** A visible page may still get no animation frames, for example behind another window. */
+/**
+ * Resolve after this time, because even a visible page may get no animation frames, for example
+ * behind another window.
+ */
 const MAX_WAIT_MS = 500
 
 /**
@@ -7,7 +10,7 @@ const MAX_WAIT_MS = 500
 export const waitForPaint = () =>
   new Promise<void>((done) => {
     if (document.hidden) return done()
-    // This also fires when the user leaves the page.
+    // Also resolve when the user leaves the page.
     const signal = AbortSignal.timeout(MAX_WAIT_MS)
     document.addEventListener('visibilitychange', () => done(), { signal })
     // The frame is rendered after its callbacks, so wait for the next task.

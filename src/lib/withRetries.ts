@@ -72,7 +72,7 @@ export async function waitUntilDone(
   let wait = everyMs
   const checkIfDone = () =>
     isDone().catch((failure: unknown) => {
-      // The rest of the rate limit is for the user's own requests.
+      // Slow down, to leave some of the rate limit for the user's own requests.
       if (isRateLimited(failure)) wait = Math.max(wait, RETRY_INTERVAL_MS)
       throw failure
     })

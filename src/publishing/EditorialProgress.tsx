@@ -6,7 +6,7 @@ interface EditorialProgressProps {
   label: string
 }
 
-/** Shows that the service is working on editorial content, where nothing else does. */
+/** Shows that the service is creating content. Only needed where no other control shows this. */
 export const EditorialProgress = ({ isActive, label }: EditorialProgressProps) =>
   isActive ? (
     <div className="qv-editorial-progress" role="status" aria-busy="true">

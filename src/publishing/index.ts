@@ -1,5 +1,5 @@
-// Shared by newsletters, websites and the blog. For selecting stored images, see `FilesImagePicker`
-// in `files`.
+// Features shared by newsletters, websites and the blog. For selecting stored images, use
+// `FilesImagePicker` from `files`.
 export { EditorialProgress } from './EditorialProgress.tsx'
 
 export type { TeamAccess } from './access/access.ts'
@@ -19,7 +19,7 @@ export {
   type ImageFormat,
   type ImageOptions,
 } from './images/options.ts'
-export { downloadMadeImage } from './images/makeImage.ts'
+export { downloadGeneratedImage } from './images/makeImage.ts'
 export { IMAGE_TYPES, isUploadImage, prepareUploadImage } from './images/prepareUploadImage.ts'
 export { EVENT_WORDS } from './images/words.ts'
 

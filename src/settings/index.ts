@@ -4,7 +4,7 @@ export {
   type AccountSettings,
 } from './account/accountSettings.ts'
 export { chromeBarsFlags, chromeBarsFromFlags } from './appearance/theme/chromeBars.ts'
-export { choosePreset } from './appearance/theme/colourEdits.ts'
+export { getPresetSettings } from './appearance/theme/colourEdits.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'
 export { THEME_PRESETS } from './appearance/theme/presets.ts'
 export { getThemeVariables, type ThemeDefaults } from './appearance/theme/themeVariables.ts'

@@ -12,7 +12,7 @@ import { handleLinkClicks } from './links/handleLinkClicks.ts'
 import { openDeepLink } from './links/openDeepLink.ts'
 import { rememberOpened, wasOpened } from './links/openedUrls.ts'
 import { loadAppPage } from './page.ts'
-import { registerPushListeners, renewPush } from './push.ts'
+import { registerPushListeners, renewPushToken } from './push.ts'
 import { startRealtime } from './realtime.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
 import { installMobileFetch } from './requests/installMobileFetch.ts'
@@ -36,7 +36,7 @@ export async function bootShell(): Promise<void> {
   window.addEventListener('online', () => void refreshOnResume())
   await device.secrets.setUp()
   await device.secrets.remove('biometric_enabled')
-  // Needed even without a connection, because a later sign-in comes back as a URL.
+  // Listen even without a connection, because a later sign-in comes back as a URL.
   await listenToDevice()
   if (!navigator.onLine) {
     showSignIn()
@@ -61,7 +61,7 @@ export async function bootShell(): Promise<void> {
   }
   if (!response.ok) throw new Error(`Bootstrap failed (${response.status})`)
   await loadWebApp((await response.json()) as Bootstrap)
-  await openPending(launchUrl)
+  await openPendingItems(launchUrl)
 }
 
 async function listenToDevice(): Promise<void> {
@@ -94,8 +94,9 @@ async function getNewLaunchUrl(): Promise<string | null> {
 async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   applySessionData(sessionData)
   clearStorageOfOtherUser()
-  // The host keeps the result until someone listens. Listening earlier would lose it if the start
-  // fails and the page is reloaded.
+  // After a restart, the host keeps the result of the camera or the scanner until there is a
+  // listener. Don't listen earlier: if the start fails, the page reloads and the result would be
+  // lost.
   await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true
     void handleRestored(result)
@@ -109,11 +110,11 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   await import('../app/mount.ts')
   shell.isAppLoaded = true
   startHeaderSync()
-  void renewPush().catch(() => {})
+  void renewPushToken().catch(() => {})
 }
 
 /** Opens what arrived from outside before the app was ready. */
-async function openPending(launchUrl: string | null): Promise<void> {
+async function openPendingItems(launchUrl: string | null): Promise<void> {
   announceReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
   const address = await device.secrets.read('pending_deep_link')

@@ -26,7 +26,7 @@ export async function enablePush(): Promise<void> {
 }
 
 /** Requests the current push token on every start, so that the service knows it. */
-export async function renewPush(): Promise<void> {
+export async function renewPushToken(): Promise<void> {
   if ((await push.permission()) === 'granted') await push.register()
 }
 

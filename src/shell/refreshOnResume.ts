@@ -20,9 +20,10 @@ export async function refreshOnResume(): Promise<void> {
   if (pendingRefresh) return pendingRefresh
   if (shell.signInCallback || shell.isLeaving) return
   if (!navigator.onLine) return showConnectionNotice(true)
-  // While the app is starting, it finds all this out itself, and a reload would interrupt it.
+  // Do nothing while the app is starting: it checks the session itself, and a reload would
+  // interrupt it.
   if (!shell.isAppLoaded && !shell.hasBootEnded) return hideConnectionNotice()
-  pendingRefresh = refresh()
+  pendingRefresh = refreshSession()
     .catch(() => showConnectionNotice(!navigator.onLine))
     .finally(() => {
       pendingRefresh = null
@@ -30,7 +31,7 @@ export async function refreshOnResume(): Promise<void> {
   return pendingRefresh
 }
 
-async function refresh(): Promise<void> {
+async function refreshSession(): Promise<void> {
   const token = await getAccessToken()
   const response = token ? await requestBootstrap() : await probeService()
   // Ignore the response if the user has signed in, logged out or followed a link in the meantime.

@@ -1,4 +1,4 @@
-/** Relative widths of the boxes in each row. */
+/** Relative widths of the boxes in each row of a dashboard layout. */
 const ROWS: Readonly<Record<string, readonly (readonly number[])[]>> = {
   basic: [[1], [1, 1, 1], [1, 1, 1]],
   'simple-updates': [[1], [2, 1]],

@@ -13,7 +13,9 @@ export default function gettingStarted(world: World) {
   const currentSession = world.use(session)
   const groups = structuredClone(GROUPS)
   const onboarding = { status: 'new', current_step: 0 }
-  /** Maya has dismissed the checklist. Going through the setup again can restore it. */
+  /**
+   * The sample user has dismissed the checklist. It can return after another run through the setup.
+   */
   let isDismissed = true
 
   const updateProgress = (fact: object) => {
@@ -23,14 +25,14 @@ export default function gettingStarted(world: World) {
       getting_started_progress: { ...progress, ...fact },
     }
   }
-  const count = (steps: { completed?: boolean }[]) => ({
+  const countSteps = (steps: { completed?: boolean }[]) => ({
     completed: steps.filter(({ completed }) => completed).length,
     total: steps.length,
   })
 
   world.on('GET /api/getting-started', () => ({
-    groups: groups.map((group) => ({ ...group, ...count(group.steps) })),
-    ...count(groups.flatMap(({ steps }) => steps)),
+    groups: groups.map((group) => ({ ...group, ...countSteps(group.steps) })),
+    ...countSteps(groups.flatMap(({ steps }) => steps)),
     dismissed: isDismissed,
     onboarding,
   }))

@@ -4,7 +4,10 @@ import { redirect } from '../../http/page.ts'
 import { sendMedia } from '../../world/media.ts'
 import type { World } from '../../world/world.ts'
 
-/** Replaces the host of the tutorial videos. All of them are the same video here. */
+/**
+ * Serves the tutorial videos, which come from another host in the real service. Here, they all show
+ * the same sample video.
+ */
 export default function help(world: World) {
   world.on('GET /embed/:video', renderPlayerPage)
   world.on('GET /mobile/tutorial-player.html', renderPlayerPage)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import models from '../chat/models.ts'
@@ -44,7 +44,7 @@ test('a new conversation belongs to the signed-in user and is hidden from others
     ['POST /api/workbench', group],
   ] as const)
     expect(await sendRequest(world, route, body)).toMatchObject({ status: 403 })
-  const crew = world.use(conversations).titled('Crew schedule for next week').id
+  const crew = world.use(conversations).getSampleThread('Crew schedule for next week').id
   expect((await threads()).find((it) => it.id === crew)).toMatchObject({ share_kind: 'direct' })
   expect((await sendRequest(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)
 })

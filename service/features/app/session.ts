@@ -12,8 +12,8 @@ interface Session extends Omit<Bootstrap, 'user' | 'role'> {
 }
 
 /**
- * The signed-in user: the company's owner, who has finished the setup tour, until a test signs in
- * somebody else. Read it inside your handlers: `world.use(session).user.id`.
+ * The current session. The company's owner is signed in and has finished the setup tour, until a
+ * test signs in someone else. Read it inside your handlers: `world.use(session).user.id`.
  */
 export default function session(world: World): Session {
   const { logins } = world.use(people)
@@ -46,7 +46,7 @@ export default function session(world: World): Session {
       return canManageMemory(logins.get(id))
     },
     get toolMenu() {
-      return world.use(toolMenu).tools.own()
+      return world.use(toolMenu).tools.createOwnMenuResponse()
     },
     clientToolAccess: { image_generation: true },
     financePanelEnabled: true,
@@ -68,10 +68,10 @@ export type SignIn = Partial<Omit<Bootstrap, 'user' | 'canAccessMemory' | 'toolM
 }
 
 /**
- * `{ user: { id: 12 } }` signs in Tom with his current data. `{ role: 'staff' }` only changes the
- * role.
+ * Changes the signed-in user or other values of the session. `{ user: { id: 12 } }` signs in Tom
+ * with his current data, and `{ role: 'staff' }` only changes the role.
  */
-export function signIn(facts: Session, { user, ...others }: SignIn): void {
-  if (user) facts.user = user
-  Object.assign(facts, others)
+export function signIn(currentSession: Session, { user, ...others }: SignIn): void {
+  if (user) currentSession.user = user
+  Object.assign(currentSession, others)
 }

@@ -9,7 +9,7 @@ test.each([
   ['/site/3/admin/', null],
   ['/site/3/admin/templates.php', null],
   ['/news/shingle-prices', null],
-])('the address %s leads into the app', async (address, opens) => {
+])('the old URL %s opens its panel, or a page with a link to the app', async (address, opens) => {
   const answer = await createWorld([signIn]).answer(new Request(`http://local${address}`))
   expect(answer.headers.get('location')).toBe(opens)
   if (!opens) expect(await answer.text()).toContain('href="/v2/chat"')

@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 import { redirect } from '../../http/page.ts'
 import type { World } from '../../world/world.ts'
 import session from './session.ts'
@@ -7,7 +7,7 @@ import session from './session.ts'
 /** Pages outside of the app. All users are already signed in here, so no password is needed. */
 export default function signIn(world: World) {
   world.on('GET /login', () =>
-    renderPage('Sign in', `<p>${ACCOUNT.name}</p>${continueLink(world, '/v2/chat')}`),
+    renderPage('Sign in', `<p>${ACCOUNT.name}</p>${renderContinueLink(world, '/v2/chat')}`),
   )
   world.on('GET /logout', () => redirectToLogin())
   world.on('POST /logout', () => redirectToLogin())
@@ -51,19 +51,19 @@ export default function signIn(world: World) {
     )
 }
 
-/** Addresses from before there were panels, and the parameter that opens the panel instead. */
+/** Old URLs of pages that are panels now, and the URL parameter that opens the panel. */
 const MOVED_PAGES = {
   '/admin/subagents/:id/edit': 'editRoutine',
   '/admin/companies/:id/products': 'editCompany',
   '/admin/projects/create': 'openProjectManager',
 }
 
-/** The admin pages of hosted sites, and articles on other websites. */
+/** Pages that only the real service has: admin pages of hosted sites, and news articles. */
 const EXTERNAL_PAGES = ['/site/:id/admin/', '/site/:id/admin/:page', '/news/:id']
 
-/** Lets a user whom the browser already knows continue without signing in. */
-export function continueLink(world: World, address: string): string {
-  return `<p><a href="${address}">Continue as ${toXml(world.use(session).user.name)}</a></p>`
+/** Renders a link that opens the app without signing in again. */
+export function renderContinueLink(world: World, address: string): string {
+  return `<p><a href="${address}">Continue as ${escapeXml(world.use(session).user.name)}</a></p>`
 }
 
 const redirectToLogin = () => redirect('/login')

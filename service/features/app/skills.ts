@@ -2,14 +2,14 @@ import { DIALOGS } from '../../../src/app/dialogs/registry.ts'
 import { findPanelByName } from '../../../src/app/panels/destinations.ts'
 import { PANELS } from '../../../src/app/panels/registry.ts'
 import { ASSISTANT_NAMES } from '../../../src/app/panels/assistantNames.ts'
-import { openPanel } from '../../assistant/events.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import gettingStarted from './gettingStarted.ts'
 
 const skills: Skill[] = [
   {
     example: 'Open my tasks',
-    // Posts are records, so the blog feature answers these requests.
+    // Requests for posts are answered by the blog's own skills.
     pattern:
       /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? (?!.*\bposts?$)([\w -]+?)(?: panel)?$/i,
     answer(turn, place = '') {
@@ -22,7 +22,7 @@ const skills: Skill[] = [
       return {
         steps: ['Opening it for you…'],
         text: `Here you are: ${place.toLowerCase()}.`,
-        events: [openPanel(turn, name)],
+        events: [createOpenPanelEvent(turn, name)],
       }
     },
   },
@@ -48,21 +48,24 @@ export default skills
 /** Views that the assistant can show besides panels and dialogs. */
 const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
 
-/** "meeting notes" becomes `meeting_notes`. Some places have other everyday names. */
+/**
+ * Converts the user's words to the name of a view: "meeting notes" is `meeting_notes`. Some views
+ * also have other everyday names, such as "inbox".
+ */
 function findViewName(place: string): string | undefined {
   const name = place.toLowerCase()
   const key = name.replaceAll(/[ -]/g, '_')
-  const isKnown = (entry: string) => VIEWS.includes(entry) || getPlace(entry) !== undefined
+  const isKnown = (entry: string) => VIEWS.includes(entry) || findDestination(entry) !== undefined
   return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find(isKnown)
 }
 
-const getPlace = (name: string) =>
+const findDestination = (name: string) =>
   Object.hasOwn(ASSISTANT_NAMES, name)
     ? ASSISTANT_NAMES[name]
     : findPanelByName(PANELS, 'assistant', name)
 
 function isImplemented(name: string): boolean {
-  const named = getPlace(name)
+  const named = findDestination(name)
   const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
   if (!place) return VIEWS.includes(name)
   return 'panel' in place

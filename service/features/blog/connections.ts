@@ -2,7 +2,10 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import blogSites, { type BlogSite } from './sites.ts'
 
-/** How a site is connected: its address, and a password that WordPress has generated for this. */
+/**
+ * The URL of a WordPress site, and the login that the service uses for it. WordPress has generated
+ * the password for this purpose.
+ */
 interface Connection {
   site_name: string
   site_url: string

@@ -84,7 +84,7 @@ export default function blogPosts(world: World): Table<BlogPost> {
   return posts
 }
 
-/** Counts for the list of sites. */
+/** Counts the posts of a site by status, for the list of sites. */
 export function countPosts(posts: Table<BlogPost>, siteId: number) {
   const count = (...statuses: PostStatus[]) =>
     posts.all().filter((post) => post.site_id === siteId && statuses.includes(post.status)).length
@@ -95,8 +95,8 @@ export function countPosts(posts: Table<BlogPost>, siteId: number) {
   }
 }
 
-/** The posts of one site, with the filters and the page of the request. */
-export function pageOfPosts(posts: Table<BlogPost>, siteId: number, query: URLSearchParams) {
+/** Returns a page of a site's posts, with the filters of the request. */
+export function getPostsPage(posts: Table<BlogPost>, siteId: number, query: URLSearchParams) {
   const matches = posts
     .all()
     .filter((post) => post.site_id === siteId && matchesFilter(query, 'status', post.status))

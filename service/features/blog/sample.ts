@@ -51,7 +51,7 @@ const PLANNED: readonly [days: number, topic: string][] = [
 
 const toParagraph = (text: string) => `<p>${text}</p>`
 
-/** The fields that a written article adds to its post. */
+/** Returns the fields that a post gets when its article is written. */
 export const createArticle = (title: string, ...texts: string[]): Partial<BlogPost> => ({
   generated_title: title,
   generated_excerpt: texts[0] ?? '',
@@ -60,10 +60,10 @@ export const createArticle = (title: string, ...texts: string[]): Partial<BlogPo
 })
 
 /**
- * Includes markup that other people's articles can contain. None of it may run or affect the styles
- * of the app.
+ * Includes markup that other people's articles can contain. The app must not run any of it, or let
+ * it affect its own styles.
  */
-const TAUGHT = `
+const HOSTILE_ARTICLE = `
 <h2 id="root" class="qv-panel">Three years on other people’s houses</h2>
 <p style="position:fixed;inset:0">An apprentice carries first and climbs later. Read <a
 href="https://guild.${ACCOUNT.slug}.example/training">how the guild trains</a>, or see <a
@@ -75,7 +75,7 @@ href="/contact">our contact page</a>.</p>
 <p><a href="javascript:alert(1)">Ask us</a> whether there is a place.</p>`
 
 /** A date in the coming March, because the guide suggests writing the post for March early. */
-const nextMarch = () => {
+const getNextMarchDate = () => {
   const now = new Date()
   return `${now.getFullYear() + (now.getMonth() > 2 ? 1 : 0)}-03-28`
 }
@@ -146,9 +146,9 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
       'Where roofers learn their trade',
       'Three years, two winters and one good teacher.',
     ),
-    generated_content: TAUGHT,
+    generated_content: HOSTILE_ARTICLE,
   },
-  { topic: 'What the last frost leaves on your roof', scheduled_date: nextMarch() },
+  { topic: 'What the last frost leaves on your roof', scheduled_date: getNextMarchDate() },
   ...PLANNED.map(([days, topic]): Partial<BlogPost> => ({
     topic,
     scheduled_date: dateFromNow(days),

@@ -2,8 +2,8 @@ import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import teamAccess from '../publishing/access.ts'
-import { olderPosts } from './olderPosts.ts'
-import blogPosts, { countPosts, pageOfPosts } from './posts.ts'
+import { getOlderPosts } from './olderPosts.ts'
+import blogPosts, { countPosts, getPostsPage } from './posts.ts'
 
 /** A WordPress site that the company has connected. */
 export interface BlogSite {
@@ -22,7 +22,7 @@ export interface BlogSite {
   wp_username: string
 }
 
-/** The company's own websites. Features that store more about a site look it up here. */
+/** The company's websites that are connected for blog posts. */
 export default function blogSites(world: World): Table<BlogSite> {
   const sites = world.table<BlogSite>({ item: 'website', blank: DEFAULT_FIELDS, sample: SAMPLE })
   const accessRules = world.use(teamAccess)
@@ -35,7 +35,7 @@ export default function blogSites(world: World): Table<BlogSite> {
     const posts = world.use(blogPosts)
     const visibleSites = sites
       .all()
-      .filter(({ id }) => accessRules.permission('wordpress_site', id))
+      .filter(({ id }) => accessRules.getPermission('wordpress_site', id))
     return {
       sites: visibleSites.map((site) => ({
         id: site.id,
@@ -45,7 +45,7 @@ export default function blogSites(world: World): Table<BlogSite> {
         default_status: site.default_status,
         ...countPosts(posts, site.id),
         can_manage_connection: managesConnections(),
-        can_work: accessRules.permission('wordpress_site', site.id) === 'work',
+        can_work: accessRules.getPermission('wordpress_site', site.id) === 'work',
       })),
       can_manage_connection: managesConnections(),
     }
@@ -53,9 +53,9 @@ export default function blogSites(world: World): Table<BlogSite> {
 
   world.on('GET /admin/blog-manager/sites/:id', ({ params, query }) => {
     const site = sites.get(params.id)
-    if (query.get('source') === 'wordpress') return olderPosts(site, query)
+    if (query.get('source') === 'wordpress') return getOlderPosts(site, query)
     if (query.has('page') || query.has('per_page'))
-      return pageOfPosts(world.use(blogPosts), site.id, query)
+      return getPostsPage(world.use(blogPosts), site.id, query)
     const { wp_username: _secret, ...settings } = site
     return { site: settings }
   })

@@ -1,11 +1,11 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { performAction, describeEntry } from '../../assistant/tell.ts'
+import { performAction, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, findQuotedTexts } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
@@ -40,7 +40,7 @@ const skills: Skill[] = [
         steps: ['Looking at your blog…'],
         text:
           posts.length > 0 ? `Coming up next:\n\n${lines.join('\n')}` : 'Nothing is planned yet.',
-        events: [openPanel(turn, 'website_manager')],
+        events: [createOpenPanelEvent(turn, 'website_manager')],
       }
     },
   },
@@ -73,14 +73,14 @@ const skills: Skill[] = [
     pattern: /\bconnect my wordpress site\b/i,
     answer: (turn) => ({
       text: 'I’ll open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never type a password into this conversation.',
-      events: [openPanel(turn, 'website_manager')],
+      events: [createOpenPanelEvent(turn, 'website_manager')],
     }),
   },
 ]
 export default skills
 
-/** Returns a different angle on the subject for each index. */
-function topicAbout(subjects: readonly string[], index: number): string {
+/** Returns a topic for a post. Each index gives a different angle on the subject. */
+function createPostTopic(subjects: readonly string[], index: number): string {
   const subject = subjects[index % subjects.length]
   if (!subject) return TOPICS[index % TOPICS.length] ?? ''
   return capitalize(TOPIC_ANGLES[index % TOPIC_ANGLES.length]?.replace('…', subject) ?? subject)
@@ -112,7 +112,7 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   const newPosts = Array.from({ length: count }, (_, index) =>
     posts.add({
       site_id: site.id,
-      topic: topicAbout(subjects, index),
+      topic: createPostTopic(subjects, index),
       keywords: subjects.join(', ') || about,
       scheduled_date: addDaysToIsoDate(begin, index * step),
     }),
@@ -121,6 +121,6 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   return {
     steps: ['Looking for topics…'],
     text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nTo change one, say “change the … post to …”. Each is written before its date, and you get to read it first.`,
-    events: [openPanel(turn, 'website_manager'), createChangeEvent('websites', site.id)],
+    events: [createOpenPanelEvent(turn, 'website_manager'), createChangeEvent('websites', site.id)],
   }
 }

@@ -17,7 +17,7 @@ const explainNotWritten = (post: BlogPost) =>
     ? `“${getTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
     : `“${getTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
-/** An action on a post. Nothing is published without the user's confirmation. */
+/** Creates an action on a post. `answer` has to ask the user before anything is published. */
 function createAction(
   pattern: RegExp,
   answer: (world: World, post: BlogPost, sentence: string) => Answer,

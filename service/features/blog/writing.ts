@@ -8,7 +8,7 @@ import { getArticleUrl, createArticle } from './sample.ts'
 import blogSites from './sites.ts'
 
 const TAKES_MS = 3000
-/** One of the sample posts is being written when the service starts, and takes this long. */
+/** Duration for the sample post that is already being written when the service starts. */
 const SAMPLE_MS = 60_000
 const WRITABLE_STATUSES = ['pending', 'failed']
 
@@ -18,7 +18,7 @@ export default function blogWriting(world: World) {
   const sites = world.use(blogSites)
   const requireWorkAccess = (siteId: unknown) => {
     const site = sites.get(siteId)
-    if (world.use(teamAccess).permission('wordpress_site', site.id) === 'work') return site
+    if (world.use(teamAccess).getPermission('wordpress_site', site.id) === 'work') return site
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const getChangeablePost = (id: unknown) => {
@@ -26,7 +26,7 @@ export default function blogWriting(world: World) {
     requireWorkAccess(post.site_id)
     return post
   }
-  /** Runs the work after a delay. Nothing happens if the post was deleted by then. */
+  /** Runs the function after a delay. Nothing happens if the post was deleted by then. */
   const startJob = (work: () => void) => void world.job(TAKES_MS, work)
   /** Waits for the delay. Throws if the post no longer exists. */
   async function waitForWriting(id: number) {
@@ -34,14 +34,14 @@ export default function blogWriting(world: World) {
     posts.get(id)
   }
   for (const { id, status } of posts.all())
-    if (status === 'generating') world.job(SAMPLE_MS, () => finish(id))
+    if (status === 'generating') world.job(SAMPLE_MS, () => finishWriting(id))
 
   function generate(id: number) {
     posts.change(id, { status: 'generating', error_message: null })
-    startJob(() => finish(id))
+    startJob(() => finishWriting(id))
   }
 
-  function finish(id: number) {
+  function finishWriting(id: number) {
     const { topic, keywords } = posts.get(id)
     posts.change(id, {
       status: 'approved',
@@ -54,12 +54,15 @@ export default function blogWriting(world: World) {
     })
   }
 
-  /** Publishes a post if it is still the version that the user has read. */
-  function publish(id: number, seen?: unknown) {
+  /**
+   * Publishes a post. `seenHash` identifies the version that the user has read. If the post has
+   * changed since, the request is rejected.
+   */
+  function publish(id: number, seenHash?: unknown) {
     const { content_hash: hash, generated_content: text, status } = posts.get(id)
     if (!text) throw refuse(422, 'This post has not been written yet.')
     if (status === 'published') throw refuse(409, 'This post is already online.')
-    if (seen && seen !== hash)
+    if (seenHash && seenHash !== hash)
       throw refuse(422, 'The article has changed since you opened it. Read it again.')
     startJob(() => {
       const post = posts.get(id)

@@ -1,5 +1,5 @@
 import { getEmail, PEOPLE } from '../../company/company.ts'
-import { minutesAgo, wallTime } from '../../company/dates.ts'
+import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -42,7 +42,7 @@ export default function bugReports(world: World): Table<BugReport> {
     item: 'bug report',
     blank: () => ({
       status: 'new',
-      created_at: wallTime(),
+      created_at: formatLocalTime(),
       admin_notes: '',
       review_uuid: null,
     }),
@@ -56,7 +56,7 @@ export default function bugReports(world: World): Table<BugReport> {
         status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
         reporter_name: person.name,
         reporter_email: getEmail(person),
-        created_at: wallTime(minutesAgo(90 + index * 900)),
+        created_at: formatLocalTime(minutesAgo(90 + index * 900)),
         current_model: 'balanced',
         browser: 'Chrome 147',
         device: 'Desktop',
@@ -83,11 +83,11 @@ export default function bugReports(world: World): Table<BugReport> {
   world.on('GET /api/admin/bug-reports/data', ({ query }) => {
     requireAdmin()
     const all = bugs.all()
-    const fits = (name: 'status' | 'severity') => (bug: BugReport) =>
+    const createFilter = (name: 'status' | 'severity') => (bug: BugReport) =>
       [null, 'all', bug[name]].includes(query.get(name))
     const matches = query.has('bug_id')
       ? all.filter(({ id }) => id === Number(query.get('bug_id')))
-      : all.filter(fits('status')).filter(fits('severity'))
+      : all.filter(createFilter('status')).filter(createFilter('severity'))
     const { rows, pagination } = paginate(matches, query, 20)
     const count = (test: (bug: BugReport) => boolean) => all.filter(test).length
     return {
@@ -120,7 +120,7 @@ export default function bugReports(world: World): Table<BugReport> {
   world.on('GET /api/admin/qa-review/reviews/report', ({ query }) => {
     requireAdmin()
     const getBug = (uuid: string) => bugs.all().find(({ review_uuid }) => review_uuid === uuid)
-    return reviews.report(query, (uuid) => getBug(uuid)?.id ?? null)
+    return reviews.createReport(query, (uuid) => getBug(uuid)?.id ?? null)
   })
   return bugs
 }

@@ -39,12 +39,12 @@ const SAMPLE_VERDICT = {
 }
 
 /**
- * Reviews of the assistant's answers, and the super admin's option to use the app as another user.
+ * Quality reviews of the assistant's answers. Also lets a super admin use the app as another user.
  */
 export default function qaReviews(world: World) {
   const reviews = new Map<string, Review>()
   let isImpersonating = false
-  const add = (input: Partial<Review>): string => {
+  const addReview = (input: Partial<Review>): string => {
     const uuid = randomUUID()
     reviews.set(uuid, {
       uuid,
@@ -64,15 +64,15 @@ export default function qaReviews(world: World) {
     })
     return uuid
   }
-  const done = add(SAMPLE_VERDICT)
-  const waiting = add({ concern_text: 'A late reminder', likely_subsystem: 'reminders' })
-  const get = (uuid: string) => {
+  const done = addReview(SAMPLE_VERDICT)
+  const waiting = addReview({ concern_text: 'A late reminder', likely_subsystem: 'reminders' })
+  const getReview = (uuid: string) => {
     const review = reviews.get(uuid)
     if (!review) throw refuse(404, 'This review no longer exists.')
     return review
   }
-  const change = (uuid: string, input: Partial<Review>) => {
-    const review = { ...get(uuid), ...input }
+  const changeReview = (uuid: string, input: Partial<Review>) => {
+    const review = { ...getReview(uuid), ...input }
     reviews.set(uuid, review)
     return { review }
   }
@@ -115,31 +115,33 @@ export default function qaReviews(world: World) {
   world.on(`POST ${base}/reviews`, ({ json }) => {
     const { scope, concern = '' } = json<{ scope: { thread_id: number }; concern: string }>()
     if (!concern.trim()) throw refuse(422, 'Describe what looked wrong.')
-    const uuid = add({
+    const uuid = addReview({
       ...SAMPLE_VERDICT,
       trigger_source: 'tester',
       thread_id: scope?.thread_id ?? null,
       concern_text: concern,
     })
-    return { review: get(uuid) }
+    return { review: getReview(uuid) }
   })
-  world.on(`GET ${base}/reviews/:uuid`, ({ params }) => ({ review: get(params.uuid) }))
-  world.on(`POST ${base}/reviews/:uuid/run`, ({ params }) => change(params.uuid, SAMPLE_VERDICT))
+  world.on(`GET ${base}/reviews/:uuid`, ({ params }) => ({ review: getReview(params.uuid) }))
+  world.on(`POST ${base}/reviews/:uuid/run`, ({ params }) =>
+    changeReview(params.uuid, SAMPLE_VERDICT),
+  )
   world.on(`POST ${base}/reviews/:uuid/adjudicate`, ({ params, json }) => {
     const { decision = '' } = json<{ decision: string }>()
-    return change(params.uuid, { human_verdict: decision, human_status: 'triaged' })
+    return changeReview(params.uuid, { human_verdict: decision, human_status: 'triaged' })
   })
   world.on(`POST ${base}/reviews/:uuid/reproduce`, ({ params, json }) =>
-    change(params.uuid, { repro_status: json<{ status: string }>().status ?? '' }),
+    changeReview(params.uuid, { repro_status: json<{ status: string }>().status ?? '' }),
   )
   world.on(`GET ${base}/reviews/:uuid/coder-brief`, ({ params }) => {
-    const { review_json, concern_text } = get(params.uuid)
+    const { review_json, concern_text } = getReview(params.uuid)
     return new Response(`${concern_text}\n\n${review_json.summary}`, {
       headers: { 'Content-Type': 'text/plain; charset=utf-8' },
     })
   })
   world.on(`POST ${base}/reviews/:uuid/mark-sent`, ({ params }) =>
-    change(params.uuid, { human_status: 'sent' }),
+    changeReview(params.uuid, { human_status: 'sent' }),
   )
 
   world.on('GET /superadmin/qa-reviews', () =>
@@ -156,7 +158,7 @@ export default function qaReviews(world: World) {
     })
   })
 
-  function report(query: URLSearchParams, getBug: (uuid: string) => number | null) {
+  function createReport(query: URLSearchParams, getBugId: (uuid: string) => number | null) {
     const wants = (name: string, value: unknown) =>
       !query.has(name) || query.get(name) === String(value)
     const matches = [...reviews.values()].filter(
@@ -182,7 +184,7 @@ export default function qaReviews(world: World) {
       ).map(([subsystem, count]) => ({ subsystem, file_pointer: '', count })),
       reviews: matches.map((review) => ({
         uuid: review.uuid,
-        bug_report_id: getBug(review.uuid),
+        bug_report_id: getBugId(review.uuid),
         review_verdict: review.review_verdict,
         review_status: review.review_status,
         likely_subsystem: review.likely_subsystem,
@@ -190,5 +192,5 @@ export default function qaReviews(world: World) {
       })),
     }
   }
-  return { done, waiting, find: (uuid: string) => reviews.get(uuid) ?? null, report }
+  return { done, waiting, find: (uuid: string) => reviews.get(uuid) ?? null, createReport }
 }

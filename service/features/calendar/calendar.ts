@@ -1,7 +1,7 @@
 import { JOBS } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import projects from '../projects/projects.ts'
-import { SAMPLE_BOOKING, crewEvents, OWN_EVENTS } from './sample.ts'
+import { SAMPLE_BOOKING, createCrewEvents, OWN_EVENTS } from './sample.ts'
 
 export interface WorkspaceCalendar {
   id: number
@@ -51,8 +51,8 @@ export interface Booking {
 }
 
 /**
- * The company's own calendars. Those of its mailboxes belong to the mailboxes. The endpoints for
- * the app are in `calendarWorkspace.ts`.
+ * The company's own calendars. `calendarWorkspace.ts` combines them with those of its mailboxes,
+ * and contains the requests of the app.
  */
 export default function calendar(world: World) {
   const harborStreet = world
@@ -100,7 +100,7 @@ export default function calendar(world: World) {
       request_key: null,
     },
     sample: [
-      ...crewEvents(harborStreet ? String(harborStreet.id) : null).map((event) => ({
+      ...createCrewEvents(harborStreet ? String(harborStreet.id) : null).map((event) => ({
         ...event,
         calendar_id: crew.id,
       })),

@@ -59,18 +59,18 @@ export default function calendarWorkspace(world: World) {
     weekdays_json: '[1,2,3,4,5]',
     times_json: '["10:30","13:30","15:30"]',
   }
-  const zone = () => getValidTimeZone(String(settings['timezone']))
+  const getTimeZone = () => getValidTimeZone(String(settings['timezone']))
 
   const canEdit = (it: WorkspaceCalendar) =>
     it.calendar_type !== 'company' || isAdmin(currentSession)
 
-  /** The copy of the connected calendars is from yesterday until they are synced again. */
+  /** Events of connected calendars come from a copy. It is a day old until the first sync. */
   const remote = { syncedAt: new Date(Date.now() - DAY_MS).toISOString(), isCurrent: false }
   const syncCalendars = () =>
     Object.assign(remote, { syncedAt: new Date().toISOString(), isCurrent: true })
-  let reading: object | null = null
+  let syncJob: object | null = null
 
-  function sources(): Source[] {
+  function getSources(): Source[] {
     const native = calendars.all().map((it): Source => ({
       ...SOURCE_DEFAULTS,
       source_key: `qv:${it.id}`,
@@ -122,13 +122,13 @@ export default function calendarWorkspace(world: World) {
     }))
   }
 
-  /** The events of a source within a time span, as they are sent to the app. */
+  /** Returns the events of a source within a time span, as they are sent to the app. */
   const getEvents = ({ events: stored, ...source }: Source, span: Span) =>
     stored.flatMap((event) => {
-      const complete = { ...NO_EVENT, timezone: zone(), ...event } as StoredEvent
+      const complete = { ...NO_EVENT, timezone: getTimeZone(), ...event } as StoredEvent
       const home = source.provider === 'qv' ? calendars.get(complete.calendar_id) : null
       const { cancelled, request_key, ...sent } = complete
-      return getOccurrences(complete, zone(), span).map(({ day, from, to, ...times }) => ({
+      return getOccurrences(complete, getTimeZone(), span).map(({ day, from, to, ...times }) => ({
         ...sent,
         ...times,
         from,
@@ -197,16 +197,16 @@ export default function calendarWorkspace(world: World) {
   }))
 
   world.on('GET /api/calendar-workspace/events', ({ query }) => {
-    const visibleSources = sources().filter(({ visible }) => visible)
+    const visibleSources = getSources().filter(({ visible }) => visible)
     const hasRemote = visibleSources.some(
       ({ provider }) => provider !== 'qv' && provider !== 'local',
     )
     if (query.get('fresh') === '1') syncCalendars()
-    else if (hasRemote && !remote.isCurrent) reading ??= world.job(8000, syncCalendars)
+    else if (hasRemote && !remote.isCurrent) syncJob ??= world.job(8000, syncCalendars)
     const readTimeParameter = (name: string) => {
       const local = (query.get(name) ?? '').slice(0, 16)
       if (Number.isNaN(Date.parse(local))) throw refuse(422, 'Enter a start and an end.')
-      return toInstant(local, zone()).getTime()
+      return toInstant(local, getTimeZone()).getTime()
     }
     const span = { from: readTimeParameter('from'), to: readTimeParameter('to') }
     const project = query.get('project_id')
@@ -227,7 +227,7 @@ export default function calendarWorkspace(world: World) {
   })
 
   /** Converts a draft to an event. Throws an error with the reason if it is invalid. */
-  function read(draft: Partial<Draft>): Partial<StoredEvent> {
+  function parseDraft(draft: Partial<Draft>): Partial<StoredEvent> {
     const { title = '', start = '', end = '', timezone = '', all_day, recurrence } = draft
     const home = calendars.get(draft.calendar_id)
     if (!canEdit(home)) throw refuse(403, 'You can’t change this calendar.')
@@ -258,10 +258,10 @@ export default function calendarWorkspace(world: World) {
     }
   }
 
-  function conflictsWith(event: Partial<StoredEvent>, id: unknown) {
-    const checked = sources().filter(({ conflicts }) => conflicts)
+  function findConflicts(event: Partial<StoredEvent>, id: unknown) {
+    const checked = getSources().filter(({ conflicts }) => conflicts)
     const begin = Date.parse(event.start ?? '') - DAY_MS
-    const spans = getOccurrences(event as StoredEvent, zone(), {
+    const spans = getOccurrences(event as StoredEvent, getTimeZone(), {
       from: begin,
       to: begin + 60 * DAY_MS,
     })
@@ -283,8 +283,8 @@ export default function calendarWorkspace(world: World) {
   }
 
   function saveEvent(draft: Partial<Draft>, id: unknown) {
-    const event = read(draft)
-    const { complete, conflicts } = conflictsWith(event, id)
+    const event = parseDraft(draft)
+    const { complete, conflicts } = findConflicts(event, id)
     if (event.busy && !draft.allow_conflicts && (conflicts.length > 0 || !complete))
       throw refuse(
         422,
@@ -300,37 +300,38 @@ export default function calendarWorkspace(world: World) {
 
   // An editor sends the same key with every request. If its first response was lost, later changes
   // therefore update the event that was already created.
-  const editor = { sharesId: true }
+  const editorOptions = { sharesId: true }
   world.on(
     'POST /api/calendar-workspace/events',
     ({ json }) => {
       const draft = json<Draft>()
       return saveEvent(draft, findByRequestKey(draft.request_key)?.id)
     },
-    editor,
+    editorOptions,
   )
   world.on(
     'PUT /api/calendar-workspace/events/:id',
     ({ params, json }) => {
       const draft = json<Draft>()
       const { id, request_key } = events.get(params.id)
-      if (!request_key || request_key !== draft.request_key) events.getAt(id, draft.revision)
+      if (!request_key || request_key !== draft.request_key)
+        events.getAtRevision(id, draft.revision)
       return saveEvent(draft, id)
     },
-    editor,
+    editorOptions,
   )
   world.on('DELETE /api/calendar-workspace/events/:id', ({ params, json }) => {
     const { revision, occurrence } = json<{ revision: number; occurrence?: string }>()
-    cancelEvent(events.getAt(params.id, revision).id, occurrence)
+    cancelEvent(events.getAtRevision(params.id, revision).id, occurrence)
   })
   world.on(
     'POST /api/calendar-workspace/conflicts',
-    ({ json }) => conflictsWith(read({ title: '–', ...json<Draft>() }), json<Draft>().id),
-    editor,
+    ({ json }) => findConflicts(parseDraft({ title: '–', ...json<Draft>() }), json<Draft>().id),
+    editorOptions,
   )
 
   world.on('GET /api/calendar-workspace/sources', () => {
-    const listed = sources()
+    const listed = getSources()
     return {
       sources: listed.map(({ events: _, error, ...source }) => source),
       errors: listed.flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
@@ -400,20 +401,20 @@ export default function calendarWorkspace(world: World) {
   })
 
   const toChoice = ({ source_key, name }: Source) => ({ source_key, name })
-  const writable = () => sources().filter((it) => it.can_edit && it.available)
+  const getWritableSources = () => getSources().filter((it) => it.can_edit && it.available)
   world.on('GET /api/calendar-workspace/destinations', ({ query }) => {
     const kind = query.get('context_kind')
     const id = query.get('context_id') ?? ''
-    const fits = ({ source_key, calendar_type = 'personal' }: Source) =>
+    const matchesContext = ({ source_key, calendar_type = 'personal' }: Source) =>
       ['personal', 'work', 'company'].includes(calendar_type) ||
       (calendar_type === kind && calendars.get(source_key.slice(3)).link_id === id)
-    const primary = sources().find((it) => it.source_key === `qv:${own.id}`)
+    const primary = getSources().find((it) => it.source_key === `qv:${own.id}`)
     return {
-      choices: writable().filter(fits).map(toChoice),
+      choices: getWritableSources().filter(matchesContext).map(toChoice),
       selection: destinations.get(`${kind}:${id}`) ?? null,
       primary: primary ? toChoice(primary) : null,
-      timezone: zone(),
-      errors: sources().flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
+      timezone: getTimeZone(),
+      errors: getSources().flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
       message: '',
     }
   })
@@ -422,27 +423,27 @@ export default function calendarWorkspace(world: World) {
     const context = `${context_kind}:${context_id ?? ''}`
     const existing = destinations.get(context) ?? { revision: 0 }
     refuseStale(existing, revision, 'selection')
-    if (!source_key || !writable().some((it) => it.source_key === source_key))
+    if (!source_key || !getWritableSources().some((it) => it.source_key === source_key))
       throw refuse(422, 'Choose a calendar you can edit.')
     destinations.set(context, { source_key, revision: existing.revision + 1 })
   })
 
   return {
-    zone,
-    /** The events of one calendar within a time span. */
-    eventsIn(source_key: string, span: Span) {
-      const source = sources().find((it) => it.source_key === source_key)
+    getTimeZone,
+    /** Returns the events of one calendar within a time span. */
+    getCalendarEvents(source_key: string, span: Span) {
+      const source = getSources().find((it) => it.source_key === source_key)
       return source ? getEvents(source, span) : []
     },
-    /** The events of all visible calendars within a time span. */
-    between: (span: Span) =>
-      sources()
+    /** Returns the events of all visible calendars within a time span. */
+    getVisibleEvents: (span: Span) =>
+      getSources()
         .filter(({ visible }) => visible)
         .flatMap((source) => getEvents(source, span)),
     saveEvent,
     cancelEvent,
-    /** The calendar that new events are added to. */
-    home: () => Number(settings['default_calendar_id']),
+    /** Returns the id of the calendar that new events are added to. */
+    getDefaultCalendarId: () => Number(settings['default_calendar_id']),
   }
 }
 

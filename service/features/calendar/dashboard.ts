@@ -1,15 +1,18 @@
-import { dateAndTime } from '../../company/dates.ts'
+import { formatDateAndTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import dashboard from '../home/dashboard.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 import calendar, { type StoredEvent } from './calendar.ts'
 
-/** Shows one of the company's calendars, as many days ahead as the user wants. */
+/**
+ * The calendar section of the dashboard. It shows one of the company's calendars for as many weeks
+ * ahead as the user has chosen.
+ */
 export default function dashboardCalendar(world: World) {
   const { registerSection, preferences } = world.use(dashboard)
   let synced_at = new Date().toISOString()
 
-  const sources = () =>
+  const getSources = () =>
     world
       .use(calendar)
       .calendars.all()
@@ -20,20 +23,20 @@ export default function dashboardCalendar(world: World) {
         provider_label: 'Quorvin',
       }))
 
-  function view(key: string, weeks: number) {
-    const source = sources().find((it) => it.key === key) ?? null
+  function getCalendarView(key: string, weeks: number) {
+    const source = getSources().find((it) => it.key === key) ?? null
     const now = new Date()
     const until = new Date(now.getTime() + weeks * 7 * 86_400_000)
     const events = world
       .use(calendarWorkspace)
-      .eventsIn(`qv:${key}`, { from: now.getTime(), to: until.getTime() })
+      .getCalendarEvents(`qv:${key}`, { from: now.getTime(), to: until.getTime() })
       .toSorted((a, b) => a.from - b.from)
     return {
       source,
       events: events.map(({ key: id, summary, ...event }) => ({
         id,
         title: summary,
-        display_time: displayTime(event),
+        display_time: formatDisplayTime(event),
       })),
       snapshot: { synced_at, complete: true, display_limited: false, next_scheduled_at: null },
       error: null,
@@ -42,22 +45,22 @@ export default function dashboardCalendar(world: World) {
 
   world.on('GET /api/dashboard/calendar', ({ query }) => {
     if (query.get('fresh') === '1') synced_at = new Date().toISOString()
-    const answer = view(query.get('source') ?? '', Number(query.get('weeks')) || 1)
+    const answer = getCalendarView(query.get('source') ?? '', Number(query.get('weeks')) || 1)
     if (!answer.source) throw refuse(404, 'This calendar no longer exists.')
     return answer
   })
   registerSection('calendar', () => {
-    const all = sources()
-    const { source, ...shown } = view(
-      preferences.calendar() || (all[0]?.key ?? ''),
-      preferences.get().calendar_horizon_weeks,
+    const all = getSources()
+    const { source, ...shown } = getCalendarView(
+      preferences.getCalendarKey() || (all[0]?.key ?? ''),
+      preferences.getPreferences().calendar_horizon_weeks,
     )
     return { sources: all, selected_source: source, ...shown }
   })
 }
 
-function displayTime({ start, isAllDay }: Pick<StoredEvent, 'start' | 'isAllDay'>): string {
-  if (!isAllDay) return dateAndTime(start)
+function formatDisplayTime({ start, isAllDay }: Pick<StoredEvent, 'start' | 'isAllDay'>): string {
+  if (!isAllDay) return formatDateAndTime(start)
   const day = new Date(`${start}T00:00:00`)
   return day.toLocaleDateString('en-US', { weekday: 'short', month: 'short', day: 'numeric' })
 }

@@ -4,7 +4,7 @@ import type { World } from '../../world/world.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 
 /** A time span, in milliseconds since 1970. */
-export interface Stretch {
+export interface TimeRange {
   from: number
   to: number
 }
@@ -12,14 +12,14 @@ export interface Stretch {
 const WORKING_HOURS = ['08:00', '17:00']
 const MIN_MS = 30 * 60_000
 
-/** Free time spans within the working hours of these days. */
-export function findFreeTimes(world: World, { from, to }: Span): Stretch[] {
-  const { between } = world.use(calendarWorkspace)
-  const free: Stretch[] = []
+/** Returns the free time within the working hours of these days. */
+export function findFreeTimes(world: World, { from, to }: Span): TimeRange[] {
+  const { getVisibleEvents } = world.use(calendarWorkspace)
+  const free: TimeRange[] = []
   for (let day = from; day <= to; day = addDaysToIsoDate(day, 1)) {
     if ([0, 6].includes(getNoonUtc(day).getUTCDay())) continue
     const [opens = 0, closes = 0] = WORKING_HOURS.map((time) => Date.parse(`${day}T${time}`))
-    const busy = between({ from: opens, to: closes })
+    const busy = getVisibleEvents({ from: opens, to: closes })
       .filter(({ busy }) => busy)
       .toSorted((a, b) => a.from - b.from)
     let begin = Math.max(opens, Math.ceil(Date.now() / MIN_MS) * MIN_MS)

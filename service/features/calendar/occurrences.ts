@@ -16,26 +16,31 @@ export interface Occurrence {
   to: number
 }
 
-/** The occurrences of an event within a time span. A series keeps its time of day all year. */
+/**
+ * Returns the occurrences of an event within a time span. A series keeps its local time when
+ * daylight saving time begins or ends.
+ */
 export function getOccurrences(
   event: Timed,
-  zone: string,
+  calendarTimeZone: string,
   { from, to }: Pick<Occurrence, 'from' | 'to'>,
 ): Occurrence[] {
   const { isAllDay, timezone, recurrence, cancelled = [] } = event
-  const wallClock = (time: string) => (isAllDay ? time : toZonedDateTimeLocal(time, timezone))
-  const [start, end] = [wallClock(event.start), wallClock(event.end)]
+  const toLocalTime = (time: string) => (isAllDay ? time : toZonedDateTimeLocal(time, timezone))
+  const [start, end] = [toLocalTime(event.start), toLocalTime(event.end)]
   const step = recurrence?.frequency === 'daily' ? 1 : 7
   const found: Occurrence[] = []
   for (let days = 0; days < 4000; days += step) {
     const day = addDaysToIsoDate(start.slice(0, 10), days)
     if (recurrence && day > recurrence.until) break
-    const at = (local: string) => {
+    const getTime = (local: string) => {
       const moved = addDaysToIsoDate(local.slice(0, 10), days) + local.slice(10)
-      const instant = isAllDay ? toInstant(`${moved}T00:00`, zone) : toInstant(moved, timezone)
+      const instant = isAllDay
+        ? toInstant(`${moved}T00:00`, calendarTimeZone)
+        : toInstant(moved, timezone)
       return { text: isAllDay ? moved : instant.toISOString(), ms: instant.getTime() }
     }
-    const [first, last] = [at(start), at(end)]
+    const [first, last] = [getTime(start), getTime(end)]
     if (first.ms >= to) break
     const takesPlace = Math.max(last.ms, first.ms + 1) > from && !cancelled.includes(day)
     if (takesPlace)

@@ -1,7 +1,7 @@
 import { deviceTimeZone, localDate } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { findCorrection, askYesOrNo } from '../../assistant/next.ts'
 import {
   AT_TIME,
@@ -16,17 +16,17 @@ import { Refusal } from '../../world/refusal.ts'
 import reminders from '../reminders/reminders.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 import type { StoredEvent } from './calendar.ts'
-import { findFreeTimes, type Stretch } from './freeTimes.ts'
+import { findFreeTimes, type TimeRange } from './freeTimes.ts'
 
 // How the assistant adds events to the user's calendar.
 
 const HOUR_MS = 3_600_000
 
-export interface Planned extends Stretch {
+export interface Planned extends TimeRange {
   title: string
   isAllDay?: boolean
   /** How many minutes before the event a reminder is sent. */
-  lead?: number
+  reminderMinutes?: number
   /** The goal or plan that the event is for. */
   link?: Pick<StoredEvent, 'link_kind' | 'link_id'>
   recurrence?: { frequency: 'daily' | 'weekly'; until: string }
@@ -48,15 +48,22 @@ export function addAppointment(turn: Turn, planned: Planned): Answer {
       (nextTurn) => saveAppointment(nextTurn, planned, true),
     )
     const reply = (nextTurn: Turn, words: string) => {
-      const time = findCorrection(words) && moveStretch(planned, words, planned.isAllDay)
+      const time = findCorrection(words) && moveTimeRange(planned, words, planned.isAllDay)
       return time ? addAppointment(nextTurn, { ...planned, ...time }) : null
     }
     return { ...answer, next: { ...answer.next, reply } }
   }
 }
 
-/** If only a day is given, the event keeps its time. If only a time is given, it keeps its day. */
-export function moveStretch({ from, to }: Stretch, when: string, isAllDay = false): Stretch | null {
+/**
+ * Moves an event. If only a day is given, it keeps its time. If only a time is given, it keeps its
+ * day.
+ */
+export function moveTimeRange(
+  { from, to }: TimeRange,
+  when: string,
+  isAllDay = false,
+): TimeRange | null {
   const day = parseFutureDays(when)?.from
   const clock = isAllDay ? null : parseTime(when)
   if (!day && !clock) return null
@@ -66,39 +73,43 @@ export function moveStretch({ from, to }: Stretch, when: string, isAllDay = fals
   return { from: start, to: start + to - from }
 }
 
-/** Adds an event. Overlaps are allowed by default, because the user has agreed to the time. */
+/**
+ * Adds an event to the user's calendar. By default, it can overlap with others, because the user
+ * has agreed to the time.
+ */
 export function saveAppointment(turn: Turn, planned: Planned, allow_conflicts = true): Answer {
-  const { title, from, to, isAllDay, recurrence, link, lead } = planned
-  const { saveEvent, zone, home } = turn.world.use(calendarWorkspace)
-  const at = (time: number) => toZonedDateTimeLocal(new Date(time), zone())
+  const { title, from, to, isAllDay, recurrence, link, reminderMinutes } = planned
+  const { saveEvent, getTimeZone, getDefaultCalendarId } = turn.world.use(calendarWorkspace)
+  const at = (time: number) => toZonedDateTimeLocal(new Date(time), getTimeZone())
   const draft = {
-    calendar_id: home(),
+    calendar_id: getDefaultCalendarId(),
     title: capitalize(title),
     start: at(from),
     end: at(to),
     all_day: Boolean(isAllDay),
-    timezone: zone(),
+    timezone: getTimeZone(),
     allow_conflicts,
     ...(recurrence && { recurrence }),
     ...link,
   }
   const { event } = saveEvent(draft, undefined)
-  if (lead)
+  if (reminderMinutes)
     turn.world.use(reminders).table.add({
       message: event.summary,
       event_id: event.id,
-      advance_minutes: lead,
+      advance_minutes: reminderMinutes,
     })
-  const reminded = lead ? ` I’ll remind you ${lead} minutes before.` : ''
+  const reminded = reminderMinutes ? ` I’ll remind you ${reminderMinutes} minutes before.` : ''
   return {
     steps: ['Adding it to your calendar…'],
-    text: `“${event.summary}” is on your calendar: ${formatStretch(planned, isAllDay)}.${reminded}`,
-    events: [openPanel(turn, 'calendar'), createChangeEvent('calendar', event.id)],
+    text: `“${event.summary}” is on your calendar: ${formatTimeRange(planned, isAllDay)}.${reminded}`,
+    events: [createOpenPanelEvent(turn, 'calendar'), createChangeEvent('calendar', event.id)],
   }
 }
 
 /**
- * Proposes free hours for some work. "Yes" adds them to the calendar, and another day changes them.
+ * Suggests a free hour for each title. "Yes" adds them to the calendar. If the user names another
+ * day, hours on that day are suggested.
  */
 export function proposeTimes(
   turn: Turn,
@@ -111,7 +122,7 @@ export function proposeTimes(
     .slice(0, titles.length)
     .map((hour, index): Planned => ({ title: titles[index] ?? '', ...hour, ...(link && { link }) }))
   if (planned.length === 0) return { text: 'You don’t have a free hour in that time.' }
-  const lines = planned.map((it) => `- ${formatStretch(it)}: ${it.title}`)
+  const lines = planned.map((it) => `- ${formatTimeRange(it)}: ${it.title}`)
   const answer = askYesOrNo(
     { steps: ['Looking at your calendars…'], text: lines.join('\n') },
     'Should I put this on your calendar, or is another day better?',
@@ -136,14 +147,14 @@ function addAppointments(turn: Turn, planned: readonly Planned[]): Answer {
 }
 
 /**
- * Reads "from 9 to 10", "Friday afternoon" or "at ten". Defaults to the first free hour of that
- * day.
+ * Parses times such as "from 9 to 10", "Friday afternoon" or "at ten". Defaults to the first free
+ * hour of that day.
  */
-export function parseStretch(
+export function parseTimeRange(
   { world }: Turn,
   words: string,
   day: string,
-): (Stretch & { isAllDay?: boolean }) | null {
+): (TimeRange & { isAllDay?: boolean }) | null {
   const midnight = Date.parse(`${day}T00:00`)
   if (/\b(?:whole|all) day\b/i.test(words))
     return { from: midnight, to: midnight + 24 * HOUR_MS, isAllDay: true }
@@ -168,8 +179,11 @@ export function parseStretch(
   return free ?? null
 }
 
-/** The minutes in "and remind me 30 minutes before", or 0. */
-export function parseLeadMinutes(words: string): number {
+/**
+ * Returns how long before an event the user wants a reminder: 30 for "and remind me 30 minutes
+ * before". Returns 0 if they don't want one.
+ */
+export function parseReminderMinutes(words: string): number {
   if (!/\band remind me\b/i.test(words)) return 0
   const [, count, unit = ''] = /(\d+) (minute|hour|day)s? before/i.exec(words) ?? []
   const minutes = { minute: 1, hour: 60, day: 1440 }[unit.toLowerCase()] ?? 60
@@ -177,7 +191,7 @@ export function parseLeadMinutes(words: string): number {
 }
 
 /** Splits a time span into whole hours. */
-export const splitIntoHours = ({ from, to }: Stretch): Stretch[] =>
+export const splitIntoHours = ({ from, to }: TimeRange): TimeRange[] =>
   Array.from({ length: Math.floor((to - from) / HOUR_MS) }, (_, index) => ({
     from: from + index * HOUR_MS,
     to: from + (index + 1) * HOUR_MS,
@@ -188,7 +202,7 @@ export const formatWeekdayDate = (time: number) =>
 const formatClock = (time: number) =>
   new Date(time).toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })
 
-export const formatStretch = ({ from, to }: Stretch, isAllDay = false) =>
+export const formatTimeRange = ({ from, to }: TimeRange, isAllDay = false) =>
   isAllDay
     ? [...new Set([formatWeekdayDate(from), formatWeekdayDate(to - 1)])].join(' to ')
     : `${formatWeekdayDate(from)}, ${formatClock(from)} to ${formatClock(to)}`

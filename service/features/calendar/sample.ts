@@ -7,7 +7,7 @@ const [whitfield, milton, dunmore, hale] = CUSTOMERS
 type Sample = Partial<StoredEvent>
 
 /** Events for the whole crew. */
-export const crewEvents = (harborStreet: string | null): Sample[] => [
+export const createCrewEvents = (projectId: string | null): Sample[] => [
   {
     summary: JOBS[0].name,
     start: dateFromNow(3),
@@ -15,7 +15,7 @@ export const crewEvents = (harborStreet: string | null): Sample[] => [
     isAllDay: true,
     location: whitfield.address,
     link_kind: 'project',
-    link_id: harborStreet,
+    link_id: projectId,
   },
   {
     summary: `Delivery from ${SUPPLIERS[0].company}`,
@@ -69,7 +69,7 @@ export const SAMPLE_BOOKING = {
   location: whitfield.address,
 }
 
-/** Events in the calendars of connected accounts, by the name of the calendar. */
+/** Events in the calendars of connected accounts. The keys are the names of these calendars. */
 export const REMOTE_EVENTS: Record<string, Sample[]> = {
   Office: [
     {

@@ -1,11 +1,11 @@
 import { localDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { findTopics } from '../../assistant/lookUp.ts'
-import { findByName } from '../../assistant/named.ts'
+import { findByName } from '../../assistant/findByName.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
-import { askAboutRepeating, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
+import { confirmWithoutExceptions, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   parseFutureDays,
@@ -21,15 +21,15 @@ import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 import calendar from './calendar.ts'
-import { findFreeTimes, type Stretch } from './freeTimes.ts'
+import { findFreeTimes, type TimeRange } from './freeTimes.ts'
 import {
   formatWeekdayDate,
-  formatStretch,
-  parseLeadMinutes,
-  moveStretch,
+  formatTimeRange,
+  parseReminderMinutes,
+  moveTimeRange,
   proposeTimes,
   addAppointment,
-  parseStretch,
+  parseTimeRange,
   saveAppointment,
 } from './planning.ts'
 
@@ -40,12 +40,12 @@ const skills: Skill[] = [
     example: 'When am I free on Friday?',
     pattern: /^(?:when|which|am i|is|are we|do i|what time)\b.*\b(?:free|available|fewest)\b/i,
     answer(turn) {
-      // The free times of other people aren't known.
+      // The service doesn't know the free times of other people.
       const whose = /\b(?:is|are) .+? (?:free|available)\b/i.exec(turn.text)?.[0]
       if (whose && findNames(whose).length > 0) return null
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(0), to: dateFromNow(6) }
       const free = findFreeTimes(turn.world, days)
-      const lines = free.slice(0, 8).map((time) => `- ${formatStretch(time)}`)
+      const lines = free.slice(0, 8).map((time) => `- ${formatTimeRange(time)}`)
       const most = /\bfewest\b/i.test(turn.text) ? findEmptiestDay(free) : undefined
       return {
         steps: ['Looking at your calendars…'],
@@ -54,7 +54,7 @@ const skills: Skill[] = [
           : lines.length > 0
             ? `You’re free:\n\n${lines.join('\n')}`
             : 'You don’t have a free half hour then during your working hours, Monday to Friday from 8 to 5.',
-        events: [openPanel(turn, 'calendar')],
+        events: [createOpenPanelEvent(turn, 'calendar')],
       }
     },
   },
@@ -69,7 +69,7 @@ const skills: Skill[] = [
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR_MS }
       return askYesOrNo(
-        { steps: ['Looking at your calendars…'], text: `**${formatStretch(time)}** is free.` },
+        { steps: ['Looking at your calendars…'], text: `**${formatTimeRange(time)}** is free.` },
         `Should I put “${title}” there?`,
         (nextTurn) => saveAppointment(nextTurn, { title, ...time }),
       )
@@ -104,27 +104,29 @@ const skills: Skill[] = [
     example: 'Schedule a visit at Milton Bakery on Friday at ten',
     pattern:
       /^(?:(?:schedule|book|block|reserve) |(?:add|create|make|plan|i have) an? (?:new )?(?:(?:appointment|event|meeting(?=:))(?::| called| for)? |(?=(?:meeting|(?:site )?visit) (?!notes?\b)))|(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
-    answer: schedule,
+    answer: scheduleAppointment,
   },
   {
     example: 'Cancel tomorrow’s site visit',
     pattern: /^(?:cancel|skip|call off) (.+)$/i,
     answer(turn, words = '') {
-      if (!isAppointment(turn)) return null
+      if (!isAboutAppointments(turn)) return null
       const events = findEvents(turn, words, parseDateRange(words))
       const [event] = events
       if (!event) return answerNoneFound(turn)
-      return isAll(words) && events.length > 1 ? cancelAll(events) : cancel(event)
+      return meansAllEvents(words) && events.length > 1
+        ? askToCancelAll(events)
+        : askToCancel(event)
     },
   },
   {
     example: 'Move my meeting with Dana Whitfield to Thursday',
     pattern: /^(?:move|postpone|reschedule|change) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
-      if (!(parseFutureDays(when) ?? parseTime(when)) || !isAppointment(turn)) return null
+      if (!(parseFutureDays(when) ?? parseTime(when)) || !isAboutAppointments(turn)) return null
       const [event, ...others] = findEvents(turn, words, parseDateRange(words))
       if (!event) return answerNoneFound(turn)
-      const move = (nextTurn: Turn, it: Appointment) => moveTo(nextTurn, it, when)
+      const move = (nextTurn: Turn, it: Appointment) => moveAppointment(nextTurn, it, when)
       if (others.length === 0) return move(turn, event)
       return {
         text: `Which one do you mean?\n\n${formatEvents([event, ...others])}`,
@@ -146,7 +148,7 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
     return {
       text: 'On your calendar, something can repeat every day or every week. Choose one of these, or let me remind you instead.',
     }
-  const offered = askAboutRepeating(words, (nextTurn, left) =>
+  const offered = confirmWithoutExceptions(words, (nextTurn, left) =>
     addRecurringEvent(nextTurn, left, removeException(title), parseRepeats(left) ?? repeats),
   )
   if (offered) return offered
@@ -160,8 +162,8 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
   })
 }
 
-function schedule(turn: Turn, words = ''): Answer | null {
-  // "Schedule it" refers to something above, for example a newsletter.
+function scheduleAppointment(turn: Turn, words = ''): Answer | null {
+  // "Schedule it" refers to the previous answer, for example to a newsletter.
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
   const day = parseFutureDays(removeException(words))?.from
   if (!day)
@@ -170,15 +172,18 @@ function schedule(turn: Turn, words = ''): Answer | null {
     )
       ? askForDetails(['when should it be'], (nextTurn, when) =>
           parseDayOnly(when)
-            ? schedule(nextTurn, `${words.replace(findUnclearTimes(words)[0] ?? '', '')}, ${when}`)
+            ? scheduleAppointment(
+                nextTurn,
+                `${words.replace(findUnclearTimes(words)[0] ?? '', '')}, ${when}`,
+              )
             : null,
         )
       : null
   const title = findTitle(words)
-  const time = parseStretch(turn, words, day)
+  const time = parseTimeRange(turn, words, day)
   return time
-    ? addAppointment(turn, { title, ...time, lead: parseLeadMinutes(words) })
-    : { text: 'You don’t have a free hour then.', events: [openPanel(turn, 'calendar')] }
+    ? addAppointment(turn, { title, ...time, reminderMinutes: parseReminderMinutes(words) })
+    : { text: 'You don’t have a free hour then.', events: [createOpenPanelEvent(turn, 'calendar')] }
 }
 
 /** "Schedule the newsletter" is about newsletters, not about the calendar. */
@@ -188,10 +193,10 @@ function isAboutCalendar(text: string): boolean {
 }
 
 /**
- * Logged hours can have the same name as the days of their project, but don't move together with
- * them.
+ * Returns whether a request is about an appointment. After hours were logged, "cancel it" isn't,
+ * even if an appointment has the same name.
  */
-const isAppointment = ({ text, about = 'appointments' }: Turn) =>
+const isAboutAppointments = ({ text, about = 'appointments' }: Turn) =>
   about === 'appointments' && isAboutCalendar(text)
 
 const findTitle = (words: string) =>
@@ -201,9 +206,9 @@ const findTitle = (words: string) =>
     .trim()
     .replace(/^["“](.+)["”]$/, '$1')
 
-function moveTo(turn: Turn, event: Appointment, when: string): Answer {
+function moveAppointment(turn: Turn, event: Appointment, when: string): Answer {
   const { summary, isAllDay } = event
-  const time = moveStretch(event, when, isAllDay)
+  const time = moveTimeRange(event, when, isAllDay)
   if (!time)
     return { text: `“${summary}” takes up the whole day. You can change that in your calendar.` }
   const { from, to } = time
@@ -216,22 +221,24 @@ function moveTo(turn: Turn, event: Appointment, when: string): Answer {
   const { id } = event.occurrence
     ? events.add({ ...existing, ...times, recurrence: null, cancelled: [], request_key: null })
     : events.change(existing.id, times)
-  // The other days of the series stay where they are.
+  // Remove the old day from the series. Its other days don't change.
   if (event.occurrence) turn.world.use(calendarWorkspace).cancelEvent(existing.id, event.occurrence)
   return {
-    text: `“${summary}” is on ${formatStretch({ from, to }, isAllDay)} now.`,
-    events: [openPanel(turn, 'calendar'), createChangeEvent('calendar', id)],
+    text: `“${summary}” is on ${formatTimeRange({ from, to }, isAllDay)} now.`,
+    events: [createOpenPanelEvent(turn, 'calendar'), createChangeEvent('calendar', id)],
   }
 }
 
 type Appointment = ReturnType<typeof findEvents>[number]
 
 const formatEvents = (events: readonly Appointment[]) =>
-  events.map((it) => `- **${it.summary}**: ${formatStretch(it, it.isAllDay)}`).join('\n')
+  events.map((it) => `- **${it.summary}**: ${formatTimeRange(it, it.isAllDay)}`).join('\n')
 
-const cancel = (event: Appointment): Answer =>
+const askToCancel = (event: Appointment): Answer =>
   askYesOrNo(
-    { text: `**${event.summary}**, ${formatStretch(event, event.isAllDay)}, would be cancelled.` },
+    {
+      text: `**${event.summary}**, ${formatTimeRange(event, event.isAllDay)}, would be cancelled.`,
+    },
     'Should I cancel it?',
     ({ world }) => {
       world.use(calendarWorkspace).cancelEvent(event.id, event.occurrence)
@@ -239,11 +246,11 @@ const cancel = (event: Appointment): Answer =>
     },
   )
 
-const cancelAll = (events: readonly Appointment[]): Answer =>
+const askToCancelAll = (events: readonly Appointment[]): Answer =>
   askYesOrNo(
     {
       text: `These would be cancelled:\n\n${formatEvents(events)}`,
-      next: { choices: events.map((it) => ({ title: it.summary, tell: () => cancel(it) })) },
+      next: { choices: events.map((it) => ({ title: it.summary, tell: () => askToCancel(it) })) },
     },
     'Should I cancel all of them?',
     ({ world }) => {
@@ -259,19 +266,22 @@ const cancelAll = (events: readonly Appointment[]): Answer =>
 /** Removes times and general words, for example from "my appointments tomorrow". */
 const removeGeneralWords = (words: string) =>
   removeTimes(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
-const isAll = (words: string) =>
+const meansAllEvents = (words: string) =>
   parseDateRange(words) !== null && /^(?:\W|all|my|our|the|of)*$/i.test(removeGeneralWords(words))
 
-/** The company's own events that the words can refer to: the next one of each name. */
+/**
+ * Finds the editable events that the words can refer to. Of events with the same name, only the
+ * next one is included.
+ */
 function findEvents({ world }: Turn, words: string, span: ReturnType<typeof parseDateRange>) {
   const from = span ? Date.parse(`${span.from}T00:00`) : Date.now()
   const to = span ? Date.parse(`${span.to}T23:59`) : from + 60 * 24 * HOUR_MS
   const upcomingEvents = world
     .use(calendarWorkspace)
-    .between({ from, to })
+    .getVisibleEvents({ from, to })
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
-  if (isAll(words)) return upcomingEvents.filter((event) => event.from >= from)
+  if (meansAllEvents(words)) return upcomingEvents.filter((event) => event.from >= from)
   const name = removeGeneralWords(words)
   const isNext = /\bnext\b/i.test(name)
   const wanted = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
@@ -288,17 +298,20 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof pars
   )
 }
 
-/** Returns null if the sentence doesn't mention a topic, because it may mean something else. */
+/**
+ * Returns null if the request doesn't mention a known topic, because it may not be about the
+ * calendar.
+ */
 const answerNoneFound = (turn: Turn): Answer | null =>
   findTopics(turn.text).length === 0
     ? null
     : {
         text: 'I can’t find that appointment on your calendar.',
-        events: [openPanel(turn, 'calendar')],
+        events: [createOpenPanelEvent(turn, 'calendar')],
       }
 
-/** The day with the most free hours. */
-function findEmptiestDay(free: readonly Stretch[]): string | undefined {
+/** Returns the day with the most free time. */
+function findEmptiestDay(free: readonly TimeRange[]): string | undefined {
   const hours = new Map<string, number>()
   for (const { from, to } of free)
     hours.set(formatWeekdayDate(from), (hours.get(formatWeekdayDate(from)) ?? 0) + to - from)

@@ -15,7 +15,7 @@ export const topics: readonly Topic[] = [
     example: 'What is on my calendar today?',
     entries(world) {
       const now = Date.now()
-      const events = world.use(calendarWorkspace).between({
+      const events = world.use(calendarWorkspace).getVisibleEvents({
         from: Date.parse(daysFromNow(-30, '00:00')),
         to: Date.parse(daysFromNow(60, '00:00')),
       })

@@ -114,10 +114,10 @@ export default function campaigns(world: World) {
   const toResponse = (campaign: StoredCampaign) => ({
     ...campaign,
     company_name: clients.find(campaign.company_id)?.company_name ?? null,
-    performance_summary: { total_spend: world.use(results).spentOn(campaign.id) },
+    performance_summary: { total_spend: world.use(results).getTotalSpend(campaign.id) },
   })
-  const current = () => table.all().filter(({ is_archived }) => !is_archived)
-  const write = (campaign_id: number, entry: Partial<LogEntry>) =>
+  const getCurrentCampaigns = () => table.all().filter(({ is_archived }) => !is_archived)
+  const addLogEntry = (campaign_id: number, entry: Partial<LogEntry>) =>
     entries.add({ ...entry, campaign_id })
 
   /** Changes a campaign, and records the changes in its log. */
@@ -125,12 +125,12 @@ export default function campaigns(world: World) {
     const before = table.get(id)
     const after = table.change(before.id, input)
     if (after.overall_status !== before.overall_status)
-      write(before.id, {
+      addLogEntry(before.id, {
         entry_type: 'status_change',
         content: `${before.overall_status} → ${after.overall_status}`,
       })
     if (after.budget !== before.budget)
-      write(before.id, {
+      addLogEntry(before.id, {
         entry_type: 'budget_update',
         content: 'The budget was changed.',
         metrics_snapshot: { from: before.budget, to: after.budget },
@@ -139,7 +139,7 @@ export default function campaigns(world: World) {
   }
 
   world.on('GET /api/campaigns', () => ({
-    campaigns: current().map(toResponse),
+    campaigns: getCurrentCampaigns().map(toResponse),
     has_records: table.all().length > 0,
   }))
   world.on('GET /api/campaigns/archived', () => ({
@@ -150,7 +150,7 @@ export default function campaigns(world: World) {
   }))
   function createCampaign(input: Partial<StoredCampaign>): StoredCampaign {
     const campaign = table.add(pickKnownFields(input, DEFAULT_FIELDS))
-    write(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
+    addLogEntry(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
     return campaign
   }
   world.on('POST /api/campaigns', ({ json }) => {
@@ -216,7 +216,7 @@ export default function campaigns(world: World) {
   }))
   world.on('POST /api/campaigns/:id/log', ({ params, json }) => {
     const { content, entry_type } = json<LogEntry>()
-    const entry = write(table.get(params.id).id, {
+    const entry = addLogEntry(table.get(params.id).id, {
       content: content ?? '',
       entry_type: entry_type ?? 'manual_note',
     })
@@ -233,8 +233,8 @@ export default function campaigns(world: World) {
     links.remove(params.link)
   })
 
-  world.use(marketing).count('campaigns', () => {
-    const all = current()
+  world.use(marketing).registerCounts('campaigns', () => {
+    const all = getCurrentCampaigns()
     const countByStatus = (...statuses: string[]) =>
       all.filter(({ overall_status }) => statuses.includes(overall_status)).length
     return {
@@ -243,14 +243,18 @@ export default function campaigns(world: World) {
       total: all.length,
     }
   })
-  world.use(media).destination('campaign', () => current().map(({ id, name }) => ({ id, name })))
+  world
+    .use(media)
+    .registerDestination('campaign', () =>
+      getCurrentCampaigns().map(({ id, name }) => ({ id, name })),
+    )
 
   return {
     table,
-    current,
+    getCurrentCampaigns,
     createCampaign,
     changeCampaign,
-    write,
+    addLogEntry,
     toResponse,
     getLog,
   }
@@ -307,7 +311,7 @@ function readChannel(input: object): Partial<Channel> {
   return { ...channel, ...('budget' in channel && { budget: parseNumber(channel.budget) }) }
 }
 
-/** The address of the page with its tracking parameters. Empty ones are left out. */
+/** Returns the URL of a page with the link's tracking parameters. Empty ones are left out. */
 function addTrackingParameters(link: Link): string {
   const url = new URL(link.destination_url.trim())
   for (const name of ['utm_source', 'utm_medium', 'utm_term', 'utm_content'] as const)

@@ -27,7 +27,7 @@ const PHOTOS = {
   max_total_bytes: 32 * MB,
 }
 
-/** Texts and images of a campaign. Requests that contain "refuse" are rejected. */
+/** Texts and images of a campaign. To try an error, enter a prompt that contains "refuse". */
 export default function campaignPieces(world: World) {
   const { table } = world.use(campaigns)
   const storedFiles = world.use(files)
@@ -195,7 +195,10 @@ const KINDS: [words: RegExp, type: string][] = [
   [/copy|ad text/i, 'ad_copy'],
 ]
 
-/** The items of an answer. Their type is determined by the heading above them. */
+/**
+ * Splits an answer of the assistant into separate items. Their type depends on the heading above
+ * them.
+ */
 function findPieces(text: string): { type: string; content: string }[] {
   let type = 'general'
   return text.split(/\n+/).flatMap((line) => {

@@ -10,7 +10,7 @@ test.each([
     '"December 1, 2026 - Today"',
   ],
   ['for Excel', ['\t', ...['1,250.50', '12', '1,300', '2.00']], 'December 1, 2026 - Today'],
-  ['of other countries', [';', ...['1.250,50', '12', '1.300', '2,00']], 'All time'],
+  ['with European number formats', [';', ...['1.250,50', '12', '1.300', '2,00']], 'All time'],
 ])(
   'importing a campaign report %s skips the lines above its headings',
   (_, [between = '', ...figures], period) => {

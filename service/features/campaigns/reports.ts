@@ -1,4 +1,4 @@
-import { readDay } from '../../company/dates.ts'
+import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { readTableBelow } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
@@ -49,20 +49,20 @@ export function readReport(text: string) {
       error: 'This isn’t a daily report from Google Ads, Meta Ads or LinkedIn.',
       rejected: lines.length,
     })
-  const cell = (line: Record<string, string>, names: readonly string[]) =>
+  const getCell = (line: Record<string, string>, names: readonly string[]) =>
     names.map((name) => line[name]).find(Boolean) ?? ''
   const parseFigure = (value: string) => (value === '' ? null : parseAmount(value.replace('$', '')))
 
   const all = lines.map((line, index) => ({
     // Line number in the file, counted from its first line.
     line: above + index + 2,
-    date_from: parseReportDay(cell(line, format.day)),
-    date_to: parseReportDay(cell(line, format.day)),
-    dimension: cell(line, format.name),
-    spend: parseFigure(cell(line, format.spend)),
-    clicks: parseFigure(cell(line, format.clicks)),
-    conversions: parseFigure(cell(line, format.conversions)),
-    impressions: parseFigure(cell(line, format.impressions)),
+    date_from: parseReportDay(getCell(line, format.day)),
+    date_to: parseReportDay(getCell(line, format.day)),
+    dimension: getCell(line, format.name),
+    spend: parseFigure(getCell(line, format.spend)),
+    clicks: parseFigure(getCell(line, format.clicks)),
+    conversions: parseFigure(getCell(line, format.conversions)),
+    impressions: parseFigure(getCell(line, format.impressions)),
   }))
   const findRowError = (row: (typeof all)[number]) => {
     if (!row.date_from) return 'This isn’t a date.'
@@ -89,5 +89,8 @@ const getFormat = (headings: readonly string[]) =>
     [day, spend].every((names) => names.some((name) => headings.includes(name))),
   )
 
-/** Returns an empty string for totals, which don't begin with a digit. */
-const parseReportDay = (text: string) => (/^\d/.test(text) && readDay(text)) || ''
+/**
+ * Parses the date of a row. Returns an empty string for the total, which doesn't begin with a
+ * digit.
+ */
+const parseReportDay = (text: string) => (/^\d/.test(text) && parseWrittenDate(text)) || ''

@@ -1,4 +1,4 @@
-import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import campaigns, { type StoredCampaign } from './campaigns.ts'
@@ -39,7 +39,10 @@ interface Review {
   attention: string[]
   next_steps: { action: string; source_keys: string[] }[]
   clarifying_question: string
-  /** The goal and the rows that the review is about. */
+  /**
+   * The goal and the ids of the reviewed rows, as JSON. If they have changed, the review is
+   * outdated.
+   */
   about: string
 }
 
@@ -54,7 +57,7 @@ export default function campaignResults(world: World) {
   let isFilled = false
 
   /** Campaigns need these figures for their lists, so the samples are created on first access. */
-  function fill() {
+  function ensureSamples() {
     if (isFilled) return
     isFilled = true
     world.outsideTransaction(makeSamples)
@@ -71,7 +74,7 @@ export default function campaignResults(world: World) {
       alerts.add({ severity, message, campaign_id: campaign.id })
     reviews.add({
       campaign_id: campaign.id,
-      created_at: dateAndTime(`${dateFromNow(-40)}T10:30:00`),
+      created_at: formatDateAndTime(`${dateFromNow(-40)}T10:30:00`),
       days: 30,
       summary:
         'Search brought most of the requests, each for less than your goal. Meta was seen by many and asked by few.',
@@ -92,10 +95,10 @@ export default function campaignResults(world: World) {
   }
 
   const getRows = (id: number) => {
-    fill()
+    ensureSamples()
     return rows.all().filter(({ campaign_id }) => campaign_id === id)
   }
-  const find = (id: string) => world.use(campaigns).table.get(id)
+  const getCampaign = (id: string) => world.use(campaigns).table.get(id)
   const filterByDays = (all: Row[], days: number) =>
     all.filter(({ date_to }) => date_to >= dateFromNow(-days))
 
@@ -108,15 +111,15 @@ export default function campaignResults(world: World) {
     const week = live.flatMap((campaign) =>
       filterByDays(getRows(campaign.id), Number(query.get('days')) || 7),
     )
-    const conversions = sum(week, 'conversions')
+    const conversions = sumFigure(week, 'conversions')
     const groups = groupBy(live, ({ company_id }) => company_id)
     return {
       totals: {
         campaigns_with_data: new Set(week.map(({ campaign_id }) => campaign_id)).size,
-        spend: sum(week, 'spend'),
-        clicks: sum(week, 'clicks'),
+        spend: sumFigure(week, 'spend'),
+        clicks: sumFigure(week, 'clicks'),
         conversions,
-        blended_cpl: conversions ? sum(week, 'spend') / conversions : 0,
+        blended_cpl: conversions ? sumFigure(week, 'spend') / conversions : 0,
       },
       active_anomalies: alerts
         .all()
@@ -125,7 +128,7 @@ export default function campaignResults(world: World) {
         company_id,
         company_name: toResponse(own[0]!).company_name ?? '',
         campaign_count: own.length,
-        spend: sum(
+        spend: sumFigure(
           week.filter(({ campaign_id }) => own.some(({ id }) => id === campaign_id)),
           'spend',
         ),
@@ -134,27 +137,27 @@ export default function campaignResults(world: World) {
   })
 
   world.on('GET /api/campaigns/:id/pacing', ({ params }) => {
-    const campaign = find(params.id)
+    const campaign = getCampaign(params.id)
     return getPacing(campaign, getRows(campaign.id))
   })
   const getAlerts = (id: number) => {
-    fill()
+    ensureSamples()
     return alerts.all().filter(({ campaign_id }) => campaign_id === id)
   }
   world.on('GET /api/campaigns/:id/anomalies', ({ params }) => ({
-    anomalies: getAlerts(find(params.id).id),
+    anomalies: getAlerts(getCampaign(params.id).id),
   }))
   world.on('POST /api/campaigns/:id/anomalies/:alert/dismiss', ({ params }) => {
     alerts.remove(params.alert)
   })
 
   const getEvidence = (id: number, days: number) =>
-    summarizeEvidence(filterByDays(getRows(id), days), days, find(String(id)))
+    summarizeEvidence(filterByDays(getRows(id), days), days, getCampaign(String(id)))
   const getReviewSubject = ({ id, objective }: StoredCampaign, days: number) =>
     JSON.stringify([objective, days, filterByDays(getRows(id), days).map((row) => row.id)])
 
   world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
-    const campaign = find(params.id)
+    const campaign = getCampaign(params.id)
     const days = Number(query.get('review_days'))
     const found = getRows(campaign.id).map(({ dimension: _, campaign_id: __, ...row }) => ({
       ...row,
@@ -172,7 +175,7 @@ export default function campaignResults(world: World) {
   })
 
   world.on('POST /api/campaigns/:id/performance/review', ({ params, json }) => {
-    const campaign = find(params.id)
+    const campaign = getCampaign(params.id)
     const days = Number(json()['days']) || 30
     const evidence = getEvidence(campaign.id, days)
     if (!campaign.objective) throw refuse(422, 'Save a goal first.')
@@ -183,7 +186,7 @@ export default function campaignResults(world: World) {
       .find((review) => review.campaign_id === campaign.id && review.about === about)
     const review = existing ?? reviews.add({ ...reviewCampaign(campaign, evidence), days, about })
     if (!existing)
-      world.use(campaigns).write(campaign.id, {
+      world.use(campaigns).addLogEntry(campaign.id, {
         entry_type: 'ai_recommendation',
         content: review.summary,
         metrics_snapshot: { kind: 'campaign_goal_review_v1', review_id: review.id },
@@ -192,7 +195,7 @@ export default function campaignResults(world: World) {
   })
 
   world.on('POST /api/campaigns/:id/performance', ({ params, json }) => {
-    const campaign = find(params.id)
+    const campaign = getCampaign(params.id)
     const input = json<Record<string, string | null>>()
     const channel = campaign.platforms.find(({ id }) => id === Number(input['platform_id']))
     const { date_from: from, date_to: to } = input
@@ -222,13 +225,13 @@ export default function campaignResults(world: World) {
   })
 
   world.on('POST /api/campaigns/:id/performance/import', async ({ params, files }) => {
-    const campaign = find(params.id)
+    const campaign = getCampaign(params.id)
     const [file] = files('file')
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
     const { format, source, platform, read, rejected } = readReport(await readText(file))
     const known = getRows(campaign.id)
-    const sameDay = (row: (typeof read)[number]) =>
+    const findSavedRow = (row: (typeof read)[number]) =>
       known.find(
         (each) =>
           each.source === source &&
@@ -238,7 +241,7 @@ export default function campaignResults(world: World) {
     const isSame = (row: (typeof read)[number], other: Row) =>
       FIGURES.every((name) => row[name] === null || row[name] === other[name])
     const changed = read.flatMap((row) => {
-      const other = sameDay(row)
+      const other = findSavedRow(row)
       return other && !isSame(row, other)
         ? [
             {
@@ -267,7 +270,7 @@ export default function campaignResults(world: World) {
         inserted: 0,
         skipped_exact: 0,
       })
-    const newRows = read.filter((row) => !sameDay(row))
+    const newRows = read.filter((row) => !findSavedRow(row))
     const platform_id = campaign.platforms.find((each) => each.platform === platform)?.id ?? null
     for (const { line: _, ...row } of newRows)
       rows.add({
@@ -284,18 +287,18 @@ export default function campaignResults(world: World) {
       success: true,
       inserted: newRows.length,
       skipped_exact: read.length - newRows.length,
-      inserted_spend: sum(newRows, 'spend'),
+      inserted_spend: sumFigure(newRows, 'spend'),
       anomalies_detected: 0,
     }
   })
 
-  return { spentOn: (id: number) => sum(getRows(id), 'spend'), rowsOf: getRows, getAlerts }
+  return { getTotalSpend: (id: number) => sumFigure(getRows(id), 'spend'), getRows, getAlerts }
 }
 
 const FIGURES = ['spend', 'clicks', 'conversions', 'impressions'] as const
 type Figures = Pick<Row, (typeof FIGURES)[number]>
 
-const sum = (all: Figures[], name: keyof Figures) =>
+const sumFigure = (all: Figures[], name: keyof Figures) =>
   Math.round(all.reduce((total, row) => total + (row[name] ?? 0), 0) * 100) / 100
 
 const parseFigure = (value: string | null | undefined) =>
@@ -323,7 +326,7 @@ function getPacing({ budget, platforms, start_date, end_date }: StoredCampaign, 
   const today = dateFromNow(0)
   const facts = {
     total_budget: total,
-    spend_to_date: sum(rows, 'spend'),
+    spend_to_date: sumFigure(rows, 'spend'),
     expected_spend_to_date: null,
     days_remaining: null,
     pacing_pct: null,
@@ -354,7 +357,7 @@ function summarizeEvidence(rows: Row[], days: number, { platforms }: StoredCampa
   }
   const groups = groupBy(rows, (row) => `${row.source}:${getChannel(row)}`)
   const total = (own: Row[], name: keyof Figures) =>
-    own.some((row) => row[name] !== null) ? sum(own, name) : null
+    own.some((row) => row[name] !== null) ? sumFigure(own, name) : null
   return {
     review_period: { from: dateFromNow(-days), to: dateFromNow(-1) },
     latest_reported_date: rows[0]?.date_to ?? '',
@@ -401,7 +404,7 @@ function reviewCampaign(
   const results = all.reduce((total, [, source]) => total + (source.conversions ?? 0), 0)
   return {
     campaign_id: campaign.id,
-    created_at: dateAndTime(new Date().toISOString()),
+    created_at: formatDateAndTime(new Date().toISOString()),
     summary: `${results} reported results for $${spend.toFixed(2)}, measured against “${campaign.objective}”.`,
     attention: all.flatMap(([, source]) =>
       source.conversions ? [] : [`No results were reported for ${source.channel}.`],

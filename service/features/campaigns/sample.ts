@@ -9,7 +9,7 @@ interface Sample extends Partial<Omit<StoredCampaign, 'platforms'>> {
   log?: (Pick<LogEntry, 'entry_type' | 'content'> & { days: number; metrics_snapshot?: object })[]
 }
 
-/** Newest first. */
+/** The sample campaigns, newest first. */
 export const CAMPAIGNS: Sample[] = [
   {
     name: 'Spring roof check',
@@ -88,7 +88,7 @@ export const CAMPAIGNS: Sample[] = [
   },
 ]
 
-/** Daily figures of two channels for a year. They cost a third more than planned. */
+/** Creates the daily figures of two channels for a year. They cost a third more than planned. */
 export const createSampleRows = (google: number, meta: number): Omit<Row, 'id' | 'campaign_id'>[] =>
   Array.from({ length: 364 }, (_, day) => 364 - day).flatMap((ago) => {
     const date = dateFromNow(-ago)

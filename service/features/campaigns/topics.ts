@@ -2,7 +2,7 @@ import { formatDay } from '../../../src/lib/time.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
 import { plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -15,7 +15,7 @@ import results, { groupBy } from './results.ts'
 
 const getCampaign = ({ world }: Turn, { id }: Entry) => world.use(campaigns).table.get(id)
 
-/** The answer opens the Campaigns panel, which has the same information. */
+/** Creates an answer that also opens the Campaigns panel. */
 const createCampaignAnswer = (
   turn: Turn,
   { title }: Entry,
@@ -23,10 +23,10 @@ const createCampaignAnswer = (
 ): Answer => ({
   steps: ['Reading the campaign…'],
   text: [`**${title}**`, ...parts].filter(Boolean).join('\n\n'),
-  events: [openPanel(turn, 'campaigns')],
+  events: [createOpenPanelEvent(turn, 'campaigns')],
 })
 
-/** Fields that a campaign should have, each with the question that asks for it. */
+/** The fields of a campaign's brief. If one is empty, the assistant asks this question. */
 const BRIEF = {
   objective: 'What should people do after they have seen it, and how many of them?',
   target_audience: 'Who is it for?',
@@ -93,7 +93,7 @@ const acts: readonly Act[] = [
     pattern: /\b(?:performance|analy[sz]e|results|how (?:is|did|does|do)|calls|brought)\b/i,
     tells: true,
     answer(turn, entry) {
-      const rows = turn.world.use(results).rowsOf(Number(entry.id))
+      const rows = turn.world.use(results).getRows(Number(entry.id))
       const [latest] = rows
       if (!latest)
         return createCampaignAnswer(
@@ -154,7 +154,7 @@ const PIECES = {
   image_generated: 'a picture',
 }
 
-/** Saves the user's answer to a question about the brief. */
+/** Saves the user's answer to a question about the campaign. */
 function fillCampaignField(turn: Turn, id: number, field: string, words: string): Answer {
   const value =
     field === 'budget'
@@ -167,7 +167,7 @@ function fillCampaignField(turn: Turn, id: number, field: string, words: string)
   const { name } = turn.world.use(campaigns).changeCampaign(id, { [field]: value })
   return {
     text: `It’s now in the brief for “${name}”.`,
-    events: [openPanel(turn, 'campaigns'), createChangeEvent('campaigns', id)],
+    events: [createOpenPanelEvent(turn, 'campaigns'), createChangeEvent('campaigns', id)],
   }
 }
 
@@ -191,7 +191,7 @@ export const topics: readonly Topic[] = [
       return {
         steps: ['Setting up the campaign…'],
         text: `“${name}” is in Campaigns, still in planning. Next it needs a goal: what should people do after they have seen it?`,
-        events: [openPanel(turn, 'campaigns'), createChangeEvent('campaigns', id)],
+        events: [createOpenPanelEvent(turn, 'campaigns'), createChangeEvent('campaigns', id)],
         next: { reply: (nextTurn, words) => fillCampaignField(nextTurn, id, 'objective', words) },
       }
     },
@@ -199,10 +199,10 @@ export const topics: readonly Topic[] = [
 ]
 
 function getEntries(world: World): Entry[] {
-  const { getAlerts, spentOn } = world.use(results)
+  const { getAlerts, getTotalSpend } = world.use(results)
   return world
     .use(campaigns)
-    .current()
+    .getCurrentCampaigns()
     .map(({ id, name, objective, notes, budget, end_date, ...campaign }) => ({
       id,
       title: name,
@@ -211,7 +211,7 @@ function getEntries(world: World): Entry[] {
       needs: getAlerts(id)[0]?.message ?? (objective ? null : 'It doesn’t have a goal yet.'),
       facts: {
         Goal: objective,
-        Spent: formatMoney(spentOn(id)),
+        Spent: formatMoney(getTotalSpend(id)),
         Budget: budget && formatMoney(budget),
         For: campaign.target_audience,
         Until: formatDay(end_date),

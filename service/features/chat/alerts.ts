@@ -1,9 +1,12 @@
 import type { World } from '../../world/world.ts'
 import conversations, { type StoredMessage } from './conversations.ts'
 
-/** Messages that the assistant sends on its own, as soon as the app asks for them. */
+/**
+ * Messages that the assistant sends without a question from the user. They wait until the app
+ * requests them.
+ */
 export default function assistantAlerts(world: World) {
-  const { say } = world.use(conversations)
+  const { addMessage } = world.use(conversations)
   const waiting = new Map<number, string[]>()
 
   world.on('POST /api/assistant-alerts/present', ({ json }) => {
@@ -11,12 +14,12 @@ export default function assistantAlerts(world: World) {
     const texts = waiting.get(threadId) ?? []
     waiting.delete(threadId)
     const messages: StoredMessage[] = texts.map((message) =>
-      say(threadId, { role: 'assistant', message }),
+      addMessage(threadId, { role: 'assistant', message }),
     )
     return { messages }
   })
   return {
-    alert: (threadId: number, text: string) =>
+    queueAlert: (threadId: number, text: string) =>
       void waiting.set(threadId, [...(waiting.get(threadId) ?? []), text]),
   }
 }

@@ -9,12 +9,12 @@ interface Task {
   kind: string
   name: string
   thread_id: number
-  /** What is counted, and the total number. */
+  /** What the task processes, such as "letters", and how many of them. */
   unit: string
   total: number
   job: Pick<Job, 'startedAt' | 'state' | 'progress' | 'cancel'>
   seconds: number
-  /** The task was asked to stop, but is still finishing. */
+  /** The user has stopped the task, but it is finishing its current step. */
   isStopping?: boolean
 }
 
@@ -24,24 +24,28 @@ type Sample = Pick<Task, 'kind' | 'name' | 'unit' | 'total' | 'seconds'>
 export default function backgroundWork(world: World) {
   const research = world.use(webResearch)
   const mail = world.use(emailTriage)
-  const { titled, say } = world.use(conversations)
+  const { getSampleThread, addMessage } = world.use(conversations)
   const tasks = new Map<string, Task>()
   const dismissed = new Set<string>()
 
-  const add = (sample: Sample, thread_id: number, job: Task['job']) => {
+  const addTask = (sample: Sample, thread_id: number, job: Task['job']) => {
     const id = `${sample.kind}:${world.nextId()}`
     tasks.set(id, { ...sample, id, thread_id, job })
   }
-  const all = (): Task[] =>
-    [...research.runs().map(toTask), ...mail.underWay().map(reviewToTask), ...tasks.values()]
+  const getTasks = (): Task[] =>
+    [
+      ...research.getRuns().map(researchToTask),
+      ...mail.getRunningReviews().map(reviewToTask),
+      ...tasks.values(),
+    ]
       .filter(({ id }) => !dismissed.has(id))
       .toSorted((a, b) => Number(isRunning(b)) - Number(isRunning(a)))
-  const find = (id: string): Task => {
-    const task = all().find((other) => other.id === id)
+  const getTask = (id: string): Task => {
+    const task = getTasks().find((other) => other.id === id)
     if (!task) throw refuse(404, 'This task no longer exists.')
     return task
   }
-  const cancel = (task: Task) => {
+  const cancelTask = (task: Task) => {
     if (task.kind === 'research') return research.cancel(task.id.slice('research:'.length), true)
     if (task.kind === 'email_review') return mail.cancel(task.id.slice('email_review:'.length))
     task.isStopping = true
@@ -51,34 +55,34 @@ export default function backgroundWork(world: World) {
     })
   }
 
-  const { id: thread } = titled('Open quotes this week')
-  add(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
+  const { id: thread } = getSampleThread('Open quotes this week')
+  addTask(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
 
-  world.on('GET /api/background-work', () => ({ items: all().map(toResponse) }))
+  world.on('GET /api/background-work', () => ({ items: getTasks().map(toResponse) }))
   world.on('POST /api/background-work/:id/cancel', ({ params }) => {
-    const task = find(params.id)
+    const task = getTask(params.id)
     if (!isRunning(task)) throw refuse(409, 'This task has already ended.')
-    cancel(task)
-    return { item: toResponse(all().find(({ id }) => id === task.id) ?? task) }
+    cancelTask(task)
+    return { item: toResponse(getTasks().find(({ id }) => id === task.id) ?? task) }
   })
   world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
-    const task = find(params.id)
+    const task = getTask(params.id)
     if (isRunning(task)) throw refuse(409, 'Stop this task first.')
     dismissed.add(task.id)
   })
   world.on('POST /api/background-work/cancel-all', () => {
-    const running = all().filter(isRunning)
-    running.forEach(cancel)
+    const running = getTasks().filter(isRunning)
+    running.forEach(cancelTask)
     const items = running.map(toResponse)
     return { items, failed: [], unavailable: [], requested: running.length }
   })
 
   return {
-    /** Reads documents for a conversation, and adds a message to it at the end. */
+    /** Starts a sample task. At the end, it adds a message to the conversation. */
     start(threadId: number) {
       const text = 'I’ve read all 24 letters. Two of them need an answer this week.'
-      const done = () => void say(threadId, { role: 'assistant', message: text })
-      add(LETTERS, threadId, world.job(LETTERS.seconds * 1000, done))
+      const done = () => void addMessage(threadId, { role: 'assistant', message: text })
+      addTask(LETTERS, threadId, world.job(LETTERS.seconds * 1000, done))
     },
   }
 }
@@ -108,7 +112,9 @@ function toResponse(task: Task) {
   }
 }
 
-const toTask = (run: ReturnType<ReturnType<typeof webResearch>['runs']>[number]): Task => ({
+const researchToTask = (
+  run: ReturnType<ReturnType<typeof webResearch>['getRuns']>[number],
+): Task => ({
   id: `research:${run.job.id}`,
   kind: 'research',
   name: 'Deep research: Shingle prices this winter',

@@ -24,24 +24,26 @@ export interface StoredMessage extends HistoryMessage {
 
 export interface Conversations {
   threads: Table<Conversation>
-  /** The conversations that the signed-in user can read, as they are sent to the app. */
-  readable(): (Conversation & ChatThread)[]
-  messages(threadId: number): readonly StoredMessage[]
-  /** A conversation in which the signed-in user can read and write. Throws if they can't. */
-  open(id: unknown): Conversation
+  /** Returns the conversations that the signed-in user can read, as they are sent to the app. */
+  getReadableThreads(): (Conversation & ChatThread)[]
+  getMessages(threadId: number): readonly StoredMessage[]
   /**
-   * A conversation that the signed-in user owns. Only the owner can rename, file, share or delete
-   * it. Throws for others.
+   * Returns a conversation in which the signed-in user can read and write. Throws if they can't.
    */
-  own(id: unknown): Conversation
+  getReadableThread(id: unknown): Conversation
   /**
-   * A sample conversation, for the samples of other features. Its position in the list can change.
+   * Returns a conversation that the signed-in user owns, and throws for any other. Only its owner
+   * can rename, move, share or delete a conversation.
    */
-  titled(title: string): Conversation
+  getOwnThread(id: unknown): Conversation
+  /** Finds a sample conversation by its title. Other features use it for their own samples. */
+  getSampleThread(title: string): Conversation
   /** Adds a message to the end of a conversation. Stored messages are never edited. */
-  say(threadId: number, message: Omit<HistoryMessage, 'id'>): StoredMessage
-  /** A stored answer together with its question. Throws for any other ID. */
-  exchange(answerId: unknown): Exchange
+  addMessage(threadId: number, message: Omit<HistoryMessage, 'id'>): StoredMessage
+  /**
+   * Returns a stored answer together with its question. Throws if there is no answer with this id.
+   */
+  getExchange(answerId: unknown): Exchange
 }
 
 export interface Exchange {
@@ -52,7 +54,7 @@ export interface Exchange {
 
 export default function conversations(world: World): Conversations {
   const currentSession = world.use(session)
-  const { nameOf } = world.use(people)
+  const { getName } = world.use(people)
   const ratings = world.use(feedback)
   const additions = world.use(followups)
   const messages = world.map<number, readonly StoredMessage[]>()
@@ -68,7 +70,7 @@ export default function conversations(world: World): Conversations {
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
   })
 
-  const store = (threadId: number, input: Omit<HistoryMessage, 'id'>): StoredMessage => {
+  const storeMessage = (threadId: number, input: Omit<HistoryMessage, 'id'>): StoredMessage => {
     const created_at = input.created_at ?? new Date().toISOString()
     const stored = { message: '', ...input, id: world.nextId(), created_at }
     messages.set(threadId, [...(messages.get(threadId) ?? []), stored])
@@ -79,15 +81,18 @@ export default function conversations(world: World): Conversations {
     [user_id, ...readers].includes(currentSession.user.id) ||
     world.use(projects).find(project_id)?.members.includes(currentSession.user.id)
 
-  /** Messages only name their author if other users can read the conversation. */
+  /**
+   * Returns the name of a message's author. It is only sent if other users can read the
+   * conversation.
+   */
   const getAuthorFields = ({ author_id }: StoredMessage) => {
-    const author_name = nameOf(author_id)
+    const author_name = getName(author_id)
     return author_name && { author_name }
   }
 
   const shared: Conversations = {
     threads,
-    readable: () =>
+    getReadableThreads: () =>
       threads
         .all()
         .filter(canRead)
@@ -100,29 +105,29 @@ export default function conversations(world: World): Conversations {
             is_owner,
             is_shared: isShared,
             has_collaborators: isShared,
-            owner_name: nameOf(user_id) ?? '',
+            owner_name: getName(user_id) ?? '',
             ...(!is_owner && !project_id && { share_kind: 'direct' }),
           }
         }),
-    open(id) {
+    getReadableThread(id) {
       const thread = threads.get(id)
       if (!canRead(thread)) throw refuse(403, 'This conversation isn’t shared with you.')
       return thread
     },
-    own(id) {
-      const thread = shared.open(id)
+    getOwnThread(id) {
+      const thread = shared.getReadableThread(id)
       if (thread.user_id !== currentSession.user.id)
         throw refuse(403, 'Only the conversation owner can do this.')
       return thread
     },
-    messages: (threadId) => messages.get(threadId) ?? [],
-    titled(title) {
+    getMessages: (threadId) => messages.get(threadId) ?? [],
+    getSampleThread(title) {
       const thread = threads.all().find((it) => it.title === title)
       if (!thread) throw new Error(`No sample conversation is called “${title}”.`)
       return thread
     },
-    say(threadId, input) {
-      const stored = store(threadId, input)
+    addMessage(threadId, input) {
+      const stored = storeMessage(threadId, input)
       if (threads.find(threadId)) threads.change(threadId, { updated_at: stored.created_at })
       const author = stored.role === 'user' ? (stored.author_id ?? currentSession.user.id) : null
       world.publish(`thread.${threadId}`, 'new-message', {
@@ -131,13 +136,13 @@ export default function conversations(world: World): Conversations {
         message: stored.message,
         createdAt: stored.created_at,
         userId: author,
-        userName: stored.author_name ?? nameOf(author),
+        userName: stored.author_name ?? getName(author),
       })
       return stored
     },
-    exchange(answerId) {
+    getExchange(answerId) {
       for (const thread of threads.all().filter(canRead)) {
-        const stored = shared.messages(thread.id)
+        const stored = shared.getMessages(thread.id)
         const index = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
         const question = stored.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')
         const answer = stored[index]
@@ -147,36 +152,36 @@ export default function conversations(world: World): Conversations {
     },
   }
 
-  world.on('GET /api/chat/threads', () => ({ threads: shared.readable() }))
+  world.on('GET /api/chat/threads', () => ({ threads: shared.getReadableThreads() }))
   world.on('GET /api/chat/history', ({ query }) => {
-    const { id, readers, project_id } = shared.open(query.get('thread_id'))
+    const { id, readers, project_id } = shared.getReadableThread(query.get('thread_id'))
     const isShared = readers.length > 0 || Boolean(project_id)
     const after = Number(query.get('after_id'))
     return {
       thread: { id },
       messages: shared
-        .messages(id)
+        .getMessages(id)
         .filter((message) => message.id > after)
         .map((message) => ({ ...(isShared && getAuthorFields(message)), ...message }))
-        .map(additions.withDisplay),
-      followup_runs: additions.runsOf(id),
+        .map(additions.addRewrittenAnswer),
+      followup_runs: additions.getThreadRuns(id),
       feedback: Object.fromEntries(ratings),
     }
   })
   world.on('PUT /api/chat/threads/:id/rename', ({ params, json }) => {
     const title = json<{ title: string }>().title?.trim()
     if (!title) throw refuse(422, 'Give the conversation a name.')
-    threads.change(shared.own(params.id).id, { title })
+    threads.change(shared.getOwnThread(params.id).id, { title })
   })
   world.on('PUT /api/chat/threads/:id/move', ({ params, json }) => {
     const { folder_id = null, project_id = null } = json<Conversation>()
-    threads.change(shared.own(params.id).id, { folder_id, project_id })
+    threads.change(shared.getOwnThread(params.id).id, { folder_id, project_id })
   })
   world.on('PUT /api/chat/threads/:id/delete', ({ params }) => {
-    threads.remove(shared.own(params.id).id)
+    threads.remove(shared.getOwnThread(params.id).id)
   })
   world.on('DELETE /api/chat/threads/:id/shares/me', ({ params }) => {
-    const { id, user_id, readers } = shared.open(params.id)
+    const { id, user_id, readers } = shared.getReadableThread(params.id)
     if (user_id === currentSession.user.id) throw refuse(409, 'This conversation is your own.')
     threads.change(id, { readers: readers.filter((reader) => reader !== currentSession.user.id) })
   })
@@ -185,7 +190,7 @@ export default function conversations(world: World): Conversations {
     const { id } = threads.add(thread)
     const last = exchanges
       .flat()
-      .map((message) => store(id, message))
+      .map((message) => storeMessage(id, message))
       .at(-1)
     if (last) threads.change(id, { updated_at: last.created_at })
   }

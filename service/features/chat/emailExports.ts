@@ -5,34 +5,37 @@ import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
 interface Export {
-  /** "working" also includes completed exports: `job` tells whether it is still running. */
+  /** "working" also includes completed exports. The state of `job` is "running" or "completed". */
   status: 'working' | 'needs_attention' | 'cancelled'
   job: Job
   graded: boolean
   freshRun?: string
 }
 
-/** Collects emails into a file. This takes a while, pauses once, and can be restarted. */
+/**
+ * Tasks that collect data from emails into a file. They can be cancelled, resumed after a pause,
+ * and repeated.
+ */
 export default function emailExports(world: World) {
   const storedFiles = world.use(files)
   const runs = new Map<string, Export>()
-  const find = (id: string) => {
+  const getRun = (id: string) => {
     const run = runs.get(id)
     if (!run) throw refuse(404, 'This collection no longer exists.')
     return run
   }
-  const work = (ms: number) => world.job(ms, () => {})
+  const startJob = (ms: number) => world.job(ms, () => {})
   const start = ({ graded = false, paused = false } = {}): string => {
     const id = randomUUID()
-    const job = work(12_000)
+    const job = startJob(12_000)
     if (paused) job.cancel()
     runs.set(id, { status: paused ? 'needs_attention' : 'working', job, graded })
     return id
   }
 
-  world.on('GET /api/email-forms/exports/:id', ({ params }) => toResponse(find(params.id)))
+  world.on('GET /api/email-forms/exports/:id', ({ params }) => toResponse(getRun(params.id)))
   world.on('POST /api/email-forms/exports/:id', ({ params, json }) => {
-    const run = find(params.id)
+    const run = getRun(params.id)
     const { action } = json<{ action: string }>()
     if (action === 'fresh') run.freshRun = start({ graded: run.graded })
     else if (action === 'cancel' && run.job.state === 'running') {
@@ -40,11 +43,11 @@ export default function emailExports(world: World) {
       run.status = 'cancelled'
     } else if (action === 'resume' && run.status === 'needs_attention') {
       run.status = 'working'
-      run.job = work(6000)
+      run.job = startJob(6000)
     } else throw refuse(422, 'That can’t be done now.')
   })
 
-  const spreadsheet = () => {
+  const getSpreadsheetId = () => {
     const name = 'roof-requests.csv'
     const existing = storedFiles.all().find(({ content }) => content.name === name)
     const text = writeCsv([COLUMNS, ...ROWS].map((row) => Object.values(row).map(String)))
@@ -66,11 +69,11 @@ export default function emailExports(world: World) {
       resume_scope: status === 'needs_attention' ? 'Two folders are left to read.' : undefined,
       mailbox_coverage: COVERAGE,
       can_start_fresh: isComplete,
-      ...(isComplete && graded && { sections: createSections(spreadsheet()) }),
+      ...(isComplete && graded && { sections: createSections(getSpreadsheetId()) }),
       ...(isComplete && {
         source_collection: true,
         format_reason: 'A table, since every request has the same fields.',
-        outputs: { csv: { id: spreadsheet() } },
+        outputs: { csv: { id: getSpreadsheetId() } },
         chat: true,
         columns: COLUMNS,
         rows: ROWS,

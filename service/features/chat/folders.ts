@@ -4,10 +4,10 @@ import conversations from './conversations.ts'
 
 /** Folders that the user sorts conversations into. */
 export default function folders(world: World) {
-  const { threads, readable } = world.use(conversations)
+  const { threads, getReadableThreads } = world.use(conversations)
   const table = world.table<ChatFolder>({ item: 'folder' })
   const getFolderThreads = (folder: ChatFolder) =>
-    readable().filter((thread) => thread.folder_id === folder.id)
+    getReadableThreads().filter((thread) => thread.folder_id === folder.id)
 
   world.on('GET /api/folders', () => ({
     folders: table

@@ -9,33 +9,33 @@ import { refuse, type World } from '../../world/world.ts'
 interface Run extends Omit<FollowupRun, 'items'> {
   items: FollowupItem[]
   stop: () => void
-  /** The answer after it was rewritten for the additions. */
+  /** The answer after it was rewritten to include the additions. */
   display: FollowupDisplay | null
 }
 
 const MAX_LENGTH = 5000
-const MAY_CHANGE = ['pending', 'deferred', 'held']
+const EDITABLE_STATUSES = ['pending', 'deferred', 'held']
 
 /**
- * Additions to a request that is still being answered. Texts that begin with "also" count as a
- * separate request.
+ * Details that the user adds to a request while it is being answered. A text that begins with
+ * "also" is a separate request.
  */
 export default function followups(world: World) {
   const runs = new Map<string, Run>()
 
-  const find = (id: unknown): Run => {
+  const getRun = (id: unknown): Run => {
     const run = runs.get(String(id))
     if (!run) throw refuse(404, { message: 'This request does not take additions.' })
     return run
   }
-  const runsWhere = (isWanted: (run: Run) => boolean) =>
+  const filterRuns = (isWanted: (run: Run) => boolean) =>
     [...runs.values()].filter(isWanted).map(({ stop: _stop, display: _display, ...run }) => run)
 
   world.on('GET /api/chat/followups', ({ query }) => {
     const [thread, id] = [query.get('thread_id'), query.get('run_id')]
     return {
       enabled: true,
-      runs: runsWhere(({ thread_id, run_id, status }) => {
+      runs: filterRuns(({ thread_id, run_id, status }) => {
         if (thread) return thread_id === Number(thread)
         return id ? run_id === id : status === 'running'
       }),
@@ -44,7 +44,7 @@ export default function followups(world: World) {
 
   world.on('POST /api/chat/followups', ({ json }) => {
     const { run_id, client_id, text = '' } = json<{ run_id: string } & FollowupItem>()
-    const run = find(run_id)
+    const run = getRun(run_id)
     if (!client_id) throw refuse(422, { message: 'Send the id of the addition.' })
     if (!run.items.some((item) => item.client_id === client_id)) {
       if (run.status !== 'running')
@@ -55,15 +55,15 @@ export default function followups(world: World) {
         if (item.status === 'pending') item.status = 'considering'
       })
     }
-    return { runs: runsWhere((other) => other === run) }
+    return { runs: filterRuns((other) => other === run) }
   })
 
   world.on('PATCH /api/chat/followups', ({ json }) => {
     const { run_id, id, revision, text, remove } = json<Change>()
-    const item = find(run_id).items.find((each) => each.id === id)
+    const item = getRun(run_id).items.find((each) => each.id === id)
     if (!item || item.status === 'removed')
       throw refuse(404, { message: 'This addition no longer exists.' })
-    if (!MAY_CHANGE.includes(item.status))
+    if (!EDITABLE_STATUSES.includes(item.status))
       throw refuse(409, { message: 'This addition is already being used.' })
     if (item.revision !== revision)
       throw refuse(409, {
@@ -75,10 +75,10 @@ export default function followups(world: World) {
     return {}
   })
 
-  world.on('POST /api/chat/followups/stop', ({ json }) => find(json()['run_id']).stop())
+  world.on('POST /api/chat/followups/stop', ({ json }) => getRun(json()['run_id']).stop())
 
   return {
-    begin(run_id: string, thread_id: number, stop: () => void) {
+    startRun(run_id: string, thread_id: number, stop: () => void) {
       const run = { run_id, thread_id, status: 'running', phase: 'working', items: [] }
       runs.set(run_id, { ...run, stop, display: null })
     },
@@ -100,17 +100,17 @@ export default function followups(world: World) {
       return run.display
     },
 
-    end(runId: string, status: 'completed' | 'stopped' | 'failed') {
+    endRun(runId: string, status: 'completed' | 'stopped' | 'failed') {
       const run = runs.get(runId)
       if (!run) return
       Object.assign(run, { status, phase: 'ended' })
       for (const item of run.items.filter(isOpen)) item.status = 'held'
     },
 
-    runsOf: (threadId: number) => runsWhere(({ thread_id }) => thread_id === threadId),
+    getThreadRuns: (threadId: number) => filterRuns(({ thread_id }) => thread_id === threadId),
 
-    /** Adds the rewritten answer to a message in the history. */
-    withDisplay<Message extends HistoryMessage>(message: Message): Message {
+    /** Returns a message of the history together with its rewritten answer, if there is one. */
+    addRewrittenAnswer<Message extends HistoryMessage>(message: Message): Message {
       const run = message.role === 'assistant' && runs.get(message.client_request_id ?? '')
       return run && run.items.length > 0 ? { ...message, followup_display: run.display } : message
     },

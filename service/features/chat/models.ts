@@ -41,5 +41,5 @@ export default function models(world: World) {
     const { field, value } = json<{ field?: string; value?: string }>()
     if (field === 'preferred_model' && value) currentSession.user = { preferred_model: value }
   })
-  return { labelOf: (id: string) => MODELS.find((model) => model.id === id)?.label ?? id }
+  return { getModelLabel: (id: string) => MODELS.find((model) => model.id === id)?.label ?? id }
 }

@@ -1,6 +1,6 @@
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
-import { followUpContexts, toPerson } from '../../assistant/next.ts'
+import { followUpContexts, FORWARD_TO_PERSON } from '../../assistant/next.ts'
 import type { World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import conversations from './conversations.ts'
@@ -23,21 +23,21 @@ interface Message {
  */
 export default function messages(world: World) {
   const [, tom, priya] = PEOPLE
-  const { threads, say } = world.use(conversations)
-  const from = ({ name, preferred_name }: (typeof PEOPLE)[number]) => ({
+  const { threads, addMessage } = world.use(conversations)
+  const getSenderFields = ({ name, preferred_name }: (typeof PEOPLE)[number]) => ({
     sender_name: name,
     sender_pref: preferred_name,
   })
   const question = 'The scaffold for Harbor Street comes at seven. Can you open the gate?'
-  const held = threads.add({ title: 'Message from Tom' })
-  say(held.id, {
+  const thread = threads.add({ title: 'Message from Tom' })
+  addMessage(thread.id, {
     role: 'user',
     message: question,
     created_at: minutesAgo(12),
     author_id: tom.id,
     author_name: tom.name,
   })
-  world.use(followUpContexts).set(held.id, toPerson)
+  world.use(followUpContexts).set(thread.id, FORWARD_TO_PERSON)
   const [leak] = world.use(serviceRequests).all()
   const inbox = world.table<Message>({
     item: 'message',
@@ -45,13 +45,13 @@ export default function messages(world: World) {
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
     sample: [
       {
-        ...from(tom),
+        ...getSenderFields(tom),
         message: question,
         created_at: minutesAgo(12),
-        recipient_thread_id: held.id,
+        recipient_thread_id: thread.id,
       },
       {
-        ...from(priya),
+        ...getSenderFields(priya),
         message: 'Milton Bakery signed. I put the contract into their folder.',
         created_at: minutesAgo(200),
       },
@@ -64,21 +64,21 @@ export default function messages(world: World) {
         link_id: leak?.id ?? null,
       },
       {
-        ...from(tom),
+        ...getSenderFields(tom),
         message: 'Thanks for the ladder!',
         created_at: minutesAgo(3000),
         read_at: minutesAgo(2900),
       },
     ],
   })
-  const unread = () => inbox.all().filter((message) => !message.read_at)
+  const getUnreadMessages = () => inbox.all().filter((message) => !message.read_at)
   const now = () => new Date().toISOString()
 
   world.on('GET /api/messages', () => ({ messages: inbox.all() }))
-  world.on('GET /api/messages/unread', () => ({ messages: unread() }))
-  world.on('GET /api/messages/unread-count', () => ({ count: unread().length }))
+  world.on('GET /api/messages/unread', () => ({ messages: getUnreadMessages() }))
+  world.on('GET /api/messages/unread-count', () => ({ count: getUnreadMessages().length }))
   world.on('PATCH /api/messages/read-all', () => {
-    for (const { id } of unread()) inbox.change(id, { read_at: now() })
+    for (const { id } of getUnreadMessages()) inbox.change(id, { read_at: now() })
   })
   world.on('PATCH /api/messages/:id/read', ({ params }) => {
     inbox.change(params.id, { read_at: now() })

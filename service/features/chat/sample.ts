@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { HistoryMessage, MessageSource } from '../../../src/chat/engine/records.ts'
-import { workHistory } from '../../assistant/activity.ts'
+import { createWorkHistory } from '../../assistant/activity.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../../company/openQuotes.ts'
@@ -14,7 +14,7 @@ interface SampleConversation extends Partial<Conversation> {
 
 const [maya, tom, priya] = PEOPLE
 
-/** A question and its answer. */
+/** Creates a question and its answer. */
 function createExchange(
   at: string,
   question: string,
@@ -40,7 +40,7 @@ function createExchange(
       requested_model: 'balanced',
       served_by_model: 'balanced',
       served_by_model_display: 'Balanced',
-      ...(steps && { work_history: workHistory(steps, Date.parse(at), answeredAt) }),
+      ...(steps && { work_history: createWorkHistory(steps, Date.parse(at), answeredAt) }),
       ...(sources && { sources }),
     },
   ]

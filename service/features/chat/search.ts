@@ -1,8 +1,8 @@
 import type { World } from '../../world/world.ts'
 import conversations, { type Conversation } from './conversations.ts'
 
-/** From the best match to the worst. */
-const MATCHES = [
+/** Types of matches, from the best to the worst. */
+const MATCH_TYPES = [
   'exact_title',
   'exact_phrase',
   'numeric_equivalent',
@@ -12,15 +12,15 @@ const MATCHES = [
 
 /** Finds conversations by their titles and messages. */
 export default function threadSearch(world: World) {
-  const { readable, messages } = world.use(conversations)
+  const { getReadableThreads, getMessages } = world.use(conversations)
 
   world.on('GET /api/threads/search', ({ query }) => {
     const current = Number(query.get('current_thread_id'))
     const searchText = query.get('q')?.trim().toLowerCase() ?? ''
     if (searchText.length < 2) return []
-    return readable()
+    return getReadableThreads()
       .flatMap((thread) => {
-        const texts = [thread.title, ...messages(thread.id).map(({ message }) => message)]
+        const texts = [thread.title, ...getMessages(thread.id).map(({ message }) => message)]
         const match = findMatch(thread, texts, searchText)
         return match ? [{ ...thread, ...match, is_current_thread: thread.id === current }] : []
       })
@@ -30,40 +30,44 @@ export default function threadSearch(world: World) {
 }
 
 interface Match {
-  search_match_type: (typeof MATCHES)[number]
+  search_match_type: (typeof MATCH_TYPES)[number]
   search_excerpt: string
   search_missing_terms: string[]
 }
 
-const getRank = ({ search_match_type }: Match) => MATCHES.indexOf(search_match_type)
+const getRank = ({ search_match_type }: Match) => MATCH_TYPES.indexOf(search_match_type)
 
 function findMatch({ title }: Conversation, texts: string[], wanted: string): Match | null {
-  const match = (type: Match['search_match_type'], found: string, missing: string[] = []) => ({
+  const createMatch = (
+    type: Match['search_match_type'],
+    found: string,
+    missing: string[] = [],
+  ) => ({
     search_match_type: type,
     search_excerpt: createExcerpt(texts, found),
     search_missing_terms: missing,
   })
-  const holds = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
+  const isFound = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
 
-  if (title.toLowerCase() === wanted) return match('exact_title', wanted)
-  if (holds(wanted)) return match('exact_phrase', wanted)
+  if (title.toLowerCase() === wanted) return createMatch('exact_title', wanted)
+  if (isFound(wanted)) return createMatch('exact_phrase', wanted)
   const amount = findSameNumber(texts, wanted)
-  if (amount) return match('numeric_equivalent', amount)
+  if (amount) return createMatch('numeric_equivalent', amount)
   const terms = wanted.split(/\s+/)
-  const [first] = terms.filter(holds)
-  const missing = terms.filter((term) => !holds(term))
-  return first ? match(missing.length > 0 ? 'partial' : 'full_terms', first, missing) : null
+  const [first] = terms.filter(isFound)
+  const missing = terms.filter((term) => !isFound(term))
+  return first ? createMatch(missing.length > 0 ? 'partial' : 'full_terms', first, missing) : null
 }
 
-/** "11900" also finds "11,900". */
+/** Finds the same number in another format: "11900" also finds "11,900". */
 function findSameNumber(texts: string[], wanted: string): string | undefined {
   if (!/^\$?\d[\d,]*$/.test(wanted)) return undefined
-  const digits = (text: string) => text.replaceAll(/\D/g, '')
+  const getDigits = (text: string) => text.replaceAll(/\D/g, '')
   const numbers = texts.flatMap((text) => text.match(/\d[\d,]*/g) ?? [])
-  return numbers.find((number) => digits(number) === digits(wanted))
+  return numbers.find((number) => getDigits(number) === getDigits(wanted))
 }
 
-/** The text around the first occurrence of the term. */
+/** Returns the text around the first occurrence of a search term. */
 function createExcerpt(texts: string[], term: string): string {
   const text = texts.find((entry) => entry.toLowerCase().includes(term)) ?? ''
   const index = text.toLowerCase().indexOf(term)

@@ -9,9 +9,11 @@ interface Asked {
   include_context: boolean
 }
 
-/** Other models review an answer. Each has its own opinion, and the third can't be reached. */
+/**
+ * Lets up to three other models review an answer. Their opinions differ, and the third one fails.
+ */
 export default function secondOpinion(world: World) {
-  const { labelOf } = world.use(models)
+  const { getModelLabel } = world.use(models)
 
   world.on('POST /api/chat/second-opinion', async ({ json }) => {
     const { answer, reviewer_models: chosen = [], include_context } = json<Asked>()
@@ -22,7 +24,7 @@ export default function secondOpinion(world: World) {
       ...NO_REVIEW,
       ...SAMPLE_OPINIONS[position],
       model,
-      model_display: labelOf(model),
+      model_display: getModelLabel(model),
     }))
     const percentages = reviews.flatMap(({ agreement_percent }) => agreement_percent ?? [])
     const sum = percentages.reduce((total, percent) => total + percent, 0)

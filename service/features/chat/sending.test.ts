@@ -35,7 +35,8 @@ async function control(body: object) {
 const SEND = 'http://local/api/v2/chat/send'
 
 /**
- * Reads the answer to its end and returns its frames. A broken connection counts as the last one.
+ * Reads a streamed answer to its end and returns its frames. If the connection breaks, the last
+ * frame is "broken".
  */
 async function frames(response: Response): Promise<string[]> {
   const text = response.text().catch(() => 'broken')
@@ -46,7 +47,7 @@ async function frames(response: Response): Promise<string[]> {
 const stored = () =>
   world
     .use(conversations)
-    .messages(threadId)
+    .getMessages(threadId)
     .filter(({ role }) => role === 'assistant')
 
 test.each([
@@ -63,7 +64,7 @@ test.each([
   )
 })
 
-test('an answer names its stored message before the stream ends, and keeps the request ID', async () => {
+test('the id of the stored answer is sent before the stream ends, and the message keeps its request ID', async () => {
   const received = await frames(await send('Which quotes are open?', { client_request_id: 'r7' }))
   const [answer] = stored()
   expect(received.at(-2)).toContain(`"db_message_id":${answer?.id}`)
@@ -86,7 +87,7 @@ test('the steps of an answer are also available by polling for progress', async 
   await response.body?.cancel()
 })
 
-test('an answer continues after the client has disconnected, and Stop keeps the text so far', async () => {
+test('an answer continues after the client has disconnected, and Stop keeps the text that was already written', async () => {
   await (await send('demo slow')).body?.cancel()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(stored().at(-1)?.message).toContain('Piece 20 of 20')
@@ -135,7 +136,7 @@ test('"add a task" adds a task and opens the panel with the navigation token of 
   expect(received.join()).toContain('"type":"resource_changed"')
 })
 
-test('an image is announced in a single response and arrives as a separate message', async () => {
+test('a message that requests an image is answered at once, and the image arrives later as a separate message', async () => {
   const response = send('demo media')
   await vi.advanceTimersByTimeAsync(2000)
   const { operation_uuid } = (await (await response).json()) as { operation_uuid: string }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Turn } from '../../assistant/answer.ts'
 import { createAnswer } from '../../assistant/assistant.ts'
 import { createRun, type Run } from '../../assistant/run.ts'
-import { eventStream, SILENT_STREAM, type EventStream } from '../../world/stream.ts'
+import { createEventStream, SILENT_STREAM, type EventStream } from '../../world/stream.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
@@ -13,26 +13,30 @@ import models from './models.ts'
 /** Messages to the assistant, and its answers as a stream or in one piece. */
 export default function chat(world: World) {
   const currentSession = world.use(session)
-  const { threads, open, say } = world.use(conversations)
+  const { threads, getReadableThread, addMessage } = world.use(conversations)
   const storedFiles = world.use(files)
   const additions = world.use(followups)
-  const { labelOf } = world.use(models)
-  /** Conversations that were created for a message, by the request ID of the message. */
+  const { getModelLabel } = world.use(models)
+  /**
+   * Conversations that were created before their first message was sent, by the request ID of that
+   * message.
+   */
   const prepared = new Map<string, number>()
   /**
-   * By both IDs that the app gives a message: the one of its request and the one of its progress.
+   * Answers that were sent or are being sent. Each is stored twice: by the request ID of its
+   * message, and by the ID for polling its progress.
    */
   const runs = new Map<string, Run>()
   /** Request IDs that were already used, even if the message was rejected. */
-  const taken = new Set<string>()
+  const usedRequestIds = new Set<string>()
 
-  const receive = (call: Call) => {
+  const handleRequest = (call: Call) => {
     const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
-    if (turn_control === 'prepare') return { thread_id: prepare(client_request_id, filing) }
+    if (turn_control === 'prepare') return { thread_id: createThread(client_request_id, filing) }
     if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
-    return send(readMessage(call))
+    return sendMessage(parseMessage(call))
   }
-  world.on('POST /api/v2/chat/send', receive, { sharesId: true })
+  world.on('POST /api/v2/chat/send', handleRequest, { sharesId: true })
 
   world.on('GET /api/v2/chat/progress', ({ query }) => {
     const activities = runs.get(query.get('progress_id') ?? '')?.activities ?? []
@@ -41,7 +45,10 @@ export default function chat(world: World) {
     return { events, latest_sequence: activities.length }
   })
 
-  function prepare(requestId: string, { message = '', folder_id, project_id }: Filing): number {
+  function createThread(
+    requestId: string,
+    { message = '', folder_id, project_id }: Filing,
+  ): number {
     const existingThreadId = prepared.get(requestId)
     if (existingThreadId) return existingThreadId
     const title = getSubject(message).trim().slice(0, 50) || 'New Chat'
@@ -54,15 +61,17 @@ export default function chat(world: World) {
     return id
   }
 
-  async function send({ text, requestId, progressId, threadId, ...sent }: Message) {
-    if (taken.has(requestId)) throw refuse(409, { message: ALREADY_STARTED })
-    taken.add(requestId)
+  async function sendMessage({ text, requestId, progressId, threadId, ...sent }: Message) {
+    if (usedRequestIds.has(requestId)) throw refuse(409, { message: ALREADY_STARTED })
+    usedRequestIds.add(requestId)
     const attached = [
       ...sent.fileIds.map(storedFiles.get),
       ...sent.files.map((content) => storedFiles.add({ content, origin: 'uploads' })),
     ]
     if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
-    const { id } = open(threadId || prepare(requestId, { message: text, ...sent.filing }))
+    const { id } = getReadableThread(
+      threadId || createThread(requestId, { message: text, ...sent.filing }),
+    )
 
     // A file that the text refers to counts as attached.
     const referred = [...text.matchAll(FILE)]
@@ -84,25 +93,25 @@ export default function chat(world: World) {
     const tokens = attached.map((file) => `#FILE_ID:${file.id}#`)
     const message = [text, ...tokens].join('\n').trim()
     const author_id = currentSession.user.id
-    say(id, { role: 'user', message, client_request_id: requestId, author_id })
+    addMessage(id, { role: 'user', message, client_request_id: requestId, author_id })
     const run = createRun(answer, {
       requestId,
-      model: { id: sent.model, label: labelOf(sent.model) },
-      say: (reply) => say(id, reply),
+      model: { id: sent.model, label: getModelLabel(sent.model) },
+      say: (reply) => addMessage(id, reply),
       revise: (facts) => additions.revise(requestId, facts),
       job: world.job,
     })
     runs.set(requestId, run).set(progressId, run)
-    if (sent.takesAdditions) additions.begin(requestId, id, run.stop)
+    if (sent.takesAdditions) additions.startRun(requestId, id, run.stop)
     const play = async (stream: EventStream) => {
       const facts = await run.play(stream)
       const isComplete = facts?.db_message_id !== undefined
-      additions.end(requestId, isComplete ? 'completed' : facts ? 'failed' : 'stopped')
+      additions.endRun(requestId, isComplete ? 'completed' : facts ? 'failed' : 'stopped')
       return facts
     }
 
     if (!answer.json)
-      return eventStream(async (stream) => {
+      return createEventStream(async (stream) => {
         if (!threadId) stream.send({ thread_id: id })
         await play(stream)
       })
@@ -117,7 +126,10 @@ const FILE = /#FILE_ID:(\d+)#/g
 const ALREADY_STARTED =
   'This request already started. Reopen the conversation to recover its response.'
 
-/** Finds the subject in the app's prepared requests, which all begin alike. */
+/**
+ * The subject within requests that the app prepares. They all begin alike, so they would result in
+ * the same title.
+ */
 const SUBJECTS = [
   /^create a new editable .+? my brief: ([^]+?)\.? keep text and layout editable/i,
   /\b(?:campaign|goal|task|template) (?:#?\d+,? )?["“](.+?)["”]/i,
@@ -128,7 +140,7 @@ const SUBJECTS = [
 const getSubject = (message: string): string =>
   SUBJECTS.map((subject) => subject.exec(message)?.[1]).find(Boolean) ?? message
 
-/** Where a new conversation is filed. Its first message determines the title. */
+/** The folder or project of a new conversation, and the message that determines its title. */
 interface Filing {
   message?: string
   folder_id?: number | string
@@ -140,34 +152,34 @@ interface TurnControl extends Filing {
   client_request_id: string
 }
 
-type Message = ReturnType<typeof readMessage>
+type Message = ReturnType<typeof parseMessage>
 
-function readMessage({ form, files }: Call) {
-  const field = (name: string) => {
+function parseMessage({ form, files }: Call) {
+  const getField = (name: string) => {
     const value = form.get(name)
     return typeof value === 'string' ? value : ''
   }
   return {
-    text: field('message'),
-    requestId: field('client_request_id') || randomUUID(),
-    progressId: field('progress_id'),
-    model: field('model') || 'balanced',
-    quickAction: field('quick_action'),
-    threadId: Number(field('thread_id')),
-    filing: { folder_id: field('folder_id'), project_id: field('project_id') },
+    text: getField('message'),
+    requestId: getField('client_request_id') || randomUUID(),
+    progressId: getField('progress_id'),
+    model: getField('model') || 'balanced',
+    quickAction: getField('quick_action'),
+    threadId: Number(getField('thread_id')),
+    filing: { folder_id: getField('folder_id'), project_id: getField('project_id') },
     fileIds: form.getAll('attachment_file_ids[]').map(Number),
     missingFiles: [...form].flatMap(([name, value]) =>
       name.startsWith('attachment_unavailable') && typeof value === 'string' ? [value] : [],
     ),
     files: files('attachments[]'),
-    isLocated: field('device_location') !== '',
-    context: readContext(field('panel_context')),
-    takesAdditions: field('followup_mode') === '1',
+    isLocated: getField('device_location') !== '',
+    context: parseContext(getField('panel_context')),
+    takesAdditions: getField('followup_mode') === '1',
   }
 }
 
-/** What the user has open, from the context that the app sends. */
-function readContext(panelContext: string): Pick<Turn, 'navigationToken' | 'panel'> {
+/** Reads which panel the user has open, from the context that the app sends with a message. */
+function parseContext(panelContext: string): Pick<Turn, 'navigationToken' | 'panel'> {
   try {
     const { navigation_token, panels = [] } = JSON.parse(panelContext) as Partial<PanelContext>
     return { navigationToken: navigation_token ?? '', panel: panels.at(-1)?.panel }

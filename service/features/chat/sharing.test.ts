@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import projectNotes from '../projects/notes.ts'
@@ -10,10 +10,10 @@ import sharing from './sharing.ts'
 
 test('only users who can read an answer can share it', async () => {
   const world = createWorld([sharing, projectNotes])
-  const { threads, say } = world.use(conversations)
+  const { threads, addMessage } = world.use(conversations)
   const { id } = threads.add({ title: 'Private' })
-  say(id, { role: 'user', message: 'Why does Tom leave?' })
-  const answer = say(id, { role: 'assistant', message: 'He moves to Oslo.' })
+  addMessage(id, { role: 'user', message: 'Why does Tom leave?' })
+  const answer = addMessage(id, { role: 'assistant', message: 'He moves to Oslo.' })
   const previews = async () => {
     const body = {
       assistant_message_id: answer.id,

@@ -7,47 +7,47 @@ import conversations from './conversations.ts'
 
 /** Sharing conversations with other users, and sending them single answers. */
 export default function sharing(world: World) {
-  const { threads, own, exchange } = world.use(conversations)
+  const { threads, getOwnThread, getExchange } = world.use(conversations)
   const currentSession = world.use(session)
   const { all } = world.use(people)
   const responses = createDrafts<object>()
-  const others = () => all().filter(({ id }) => id !== currentSession.user.id)
+  const getOtherUsers = () => all().filter(({ id }) => id !== currentSession.user.id)
 
-  const knownPeople = (ids: unknown): number[] => {
-    const isKnown = (id: unknown) => others().some((person) => person.id === id)
+  const checkUserIds = (ids: unknown): number[] => {
+    const isKnown = (id: unknown) => getOtherUsers().some((person) => person.id === id)
     if (Array.isArray(ids) && ids.every(isKnown)) return ids as number[]
     throw refuse(422, 'Some of these people aren’t in this account.')
   }
-  const ownThread = (id: string) => {
-    const thread = own(id)
+  const getShareableThread = (id: string) => {
+    const thread = getOwnThread(id)
     if (thread.project_id) throw refuse(409, 'This conversation is shared through its project.')
     return thread
   }
 
-  world.on('GET /api/chat/shareable-users', () => ({ users: others() }))
+  world.on('GET /api/chat/shareable-users', () => ({ users: getOtherUsers() }))
   world.on('GET /api/chat/threads/:id/shares', ({ params }) => ({
-    shares: ownThread(params.id).readers.map((id) => ({ id })),
+    shares: getShareableThread(params.id).readers.map((id) => ({ id })),
   }))
   world.on('PUT /api/chat/threads/:id/shares', ({ params, json }) => {
-    const { id } = ownThread(params.id)
-    threads.change(id, { readers: knownPeople(json()['user_ids']) })
+    const { id } = getShareableThread(params.id)
+    threads.change(id, { readers: checkUserIds(json()['user_ids']) })
   })
 
   world.on('POST /api/shared-responses/preview', ({ json }) => {
-    const { question, answer } = exchange(json()['assistant_message_id'])
+    const { question, answer } = getExchange(json()['assistant_message_id'])
     const draft = {
       sender_name: currentSession.user.name,
       question_summary: question.message,
       assistant_response: markdownToText(answer.message),
     }
-    return { draft, draft_token: responses.keep(draft) }
+    return { draft, draft_token: responses.add(draft) }
   })
   world.on('POST /api/shared-responses/send', ({ json }) => {
     const { draft_token: token, user_ids: ids } = json()
     responses.get(token)
-    const { length } = knownPeople(ids)
+    const { length } = checkUserIds(ids)
     if (length === 0) throw refuse(422, 'Choose who should receive this response.')
-    responses.use(token)
+    responses.remove(token)
     return {
       message: `The response was shared with ${length} ${length > 1 ? 'people' : 'person'}.`,
     }

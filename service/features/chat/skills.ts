@@ -1,10 +1,10 @@
 import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { drawPicture, research } from '../../assistant/demos.ts'
-import { explain } from '../../assistant/guide.ts'
+import { drawPicture, startResearch } from '../../assistant/demos.ts'
+import { explainManualSteps } from '../../assistant/guide.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { describeEntry } from '../../assistant/tell.ts'
+import { describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { mentions } from '../../assistant/words.ts'
 import conversations from './conversations.ts'
 import folders from './folders.ts'
@@ -36,9 +36,9 @@ const skills: Skill[] = [
     answer: () => searchWeb('what’s above'),
   },
   {
-    // The guide explains where numbers are calculated.
+    // The local assistant can't calculate, so it shows what the help guide says.
     pattern: /^calculate .+$/i,
-    answer: (turn) => explain(turn, turn.text),
+    answer: (turn) => explainManualSteps(turn, turn.text),
   },
   {
     example: 'Move this conversation to the folder Marketing',
@@ -71,7 +71,7 @@ const skills: Skill[] = [
     answer: drawPicture,
   },
   {
-    // The message that the comparison of answers sends.
+    // Matches the message that the app sends after other models have reviewed an answer.
     pattern:
       /second opinion review\*\*[^]*?\*\*consensus:\*\* ([^]+?)\s*can you address these points\??$/i,
     answer: (_turn, verdict = '') => ({
@@ -84,7 +84,7 @@ export default skills
 export function researchWeb(turn: Turn): Answer {
   const text =
     'I’m on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
-  return { ...research(turn), text }
+  return { ...startResearch(turn), text }
 }
 
 export const searchWeb = (subject: string): Answer => ({

@@ -1,10 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { followUpContexts, toPerson } from '../../assistant/next.ts'
+import { followUpContexts, FORWARD_TO_PERSON } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import session from '../app/session.ts'
-import { writeTo as emailTo } from '../email/writing.ts'
+import { draftEmail } from '../email/writing.ts'
 import people, { type Person } from '../users/people.ts'
 import conversations from './conversations.ts'
 
@@ -26,7 +26,7 @@ function sendMessageTo(turn: Turn, name = '', words = ''): Answer | null {
   const currentUserId = world.use(session).user.id
   const others = world
     .use(people)
-    .team()
+    .getTeam()
     .filter(({ id }) => id !== currentUserId)
   const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
     ? others
@@ -35,16 +35,16 @@ function sendMessageTo(turn: Turn, name = '', words = ''): Answer | null {
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
   const text = capitalize(
-    isAsked ? asked(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
+    isAsked ? toRequest(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
   )
-  return wanted.length === 0 ? customerLetter(turn, name, text) : writeTo(turn, wanted, text)
+  return wanted.length === 0 ? writeToCustomer(turn, name, text) : messagePeople(turn, wanted, text)
 }
 
 /**
- * Turns "to bring the ladder" or "whether Friday suits her" into a question. If somebody is asked
- * to call "her", that is another person.
+ * Turns "to bring the ladder" or "whether Friday suits her" into a question to this person. In "to
+ * call her", the pronoun refers to someone else.
  */
-const asked = (words: string) =>
+const toRequest = (words: string) =>
   `could you ${(/^to /i.test(words) ? words.slice(3) : toSecondPerson(words))
     .replace(/^for /i, 'send us ')
     .replace(/^(?=(?:who|when|where|whether|if) )/i, 'tell us ')}?`
@@ -61,12 +61,19 @@ const toSecondPerson = (words: string) =>
     .replaceAll(/\b(?:him|her|them)\b(?! \w)/gi, 'you')
 
 /** Starts a conversation with these people, in which the assistant doesn't answer. */
-export function writeTo({ world }: Turn, wanted: readonly Person[], text: string): Answer {
-  const names = wanted.map(({ preferred_name }) => preferred_name).join(', ')
-  const { threads, say } = world.use(conversations)
-  const { id } = threads.add({ title: `Message to ${names}`, readers: wanted.map((it) => it.id) })
-  say(id, { role: 'user', message: text, author_id: world.use(session).user.id })
-  world.use(followUpContexts).set(id, toPerson)
+export function messagePeople(
+  { world }: Turn,
+  recipients: readonly Person[],
+  text: string,
+): Answer {
+  const names = recipients.map(({ preferred_name }) => preferred_name).join(', ')
+  const { threads, addMessage } = world.use(conversations)
+  const { id } = threads.add({
+    title: `Message to ${names}`,
+    readers: recipients.map((it) => it.id),
+  })
+  addMessage(id, { role: 'user', message: text, author_id: world.use(session).user.id })
+  world.use(followUpContexts).set(id, FORWARD_TO_PERSON)
   return {
     steps: ['Passing it on…'],
     text: `It’s on its way to ${names}: “${text}” The answer will be in [your conversation](/v2/chat?thread=${id}).`,
@@ -74,7 +81,7 @@ export function writeTo({ world }: Turn, wanted: readonly Person[], text: string
 }
 
 /** Customers can't read conversations here, so they get an email. */
-function customerLetter(turn: Turn, name: string, text: string): Answer | null {
+function writeToCustomer(turn: Turn, name: string, text: string): Answer | null {
   const customer = CUSTOMERS.find((it) => mentions(`${it.name}, ${it.company}`, name))
-  return customer ? emailTo(turn, [customer.name], text, text) : null
+  return customer ? draftEmail(turn, [customer.name], text, text) : null
 }

@@ -5,7 +5,7 @@ export default function team(world: World) {
   world.on('GET /api/team/mention-users', () => ({
     users: world
       .use(people)
-      .team()
+      .getTeam()
       .map(({ id, name, preferred_name }) => ({
         ...{ id, name, preferred_name },
         handle: preferred_name.toLowerCase(),

@@ -10,9 +10,9 @@ export const CONVERSATIONS: Topic = {
   called: 'conversations',
   pattern: /\b(?:conversations?|chats|talk(?:ed|ing)? about|last time|discuss(?:ed|ing))\b/i,
   entries(world) {
-    const { readable, messages } = world.use(conversations)
-    return readable().flatMap(({ id, title, updated_at }) => {
-      const newestMessages = messages(id).slice(NEWEST)
+    const { getReadableThreads, getMessages } = world.use(conversations)
+    return getReadableThreads().flatMap(({ id, title, updated_at }) => {
+      const newestMessages = getMessages(id).slice(NEWEST)
       const answers = newestMessages.filter(
         ({ role, message }) => role === 'assistant' && message !== NOTICE,
       )
@@ -35,7 +35,7 @@ const FOLDERS: Topic = {
   called: 'folders',
   pattern: /\b(?:conversation )?folders?\b/i,
   entries(world) {
-    const threads = world.use(conversations).readable()
+    const threads = world.use(conversations).getReadableThreads()
     return world
       .use(folders)
       .all()

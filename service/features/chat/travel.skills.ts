@@ -4,10 +4,10 @@ import type { Skill } from '../../assistant/skills.ts'
 
 const skills: Skill[] = [
   {
-    // The app repeats the question with the location that the user has chosen.
+    // The app sends the question again, together with the starting point that the user has chosen.
     pattern: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
     answer: (_turn, typed, approximate, question = '') =>
-      routeFrom(typed ?? approximate ?? '', question),
+      createSampleRoute(typed ?? approximate ?? '', question),
   },
   {
     example: 'How do I get to 12 Harbor Street?',
@@ -15,15 +15,15 @@ const skills: Skill[] = [
       /\b(?:how do (?:i|we) get|how long do (?:i|we) need|when do (?:i|we) have to leave)\b.*(?<! have) to /i,
     answer(turn) {
       const from = / from (.+?) to /i.exec(turn.text)?.[1]
-      if (from || turn.isLocated) return routeFrom(from ?? 'Where you are', turn.text)
+      if (from || turn.isLocated) return createSampleRoute(from ?? 'Where you are', turn.text)
       const question = { original_request: turn.text, approximate_label: 'Port Alder' }
       return {
         text: 'Where do you want to start?',
         lastEvents: [{ type: 'travel_location_required', ...question }],
-        // A reply with a colon is the app's repeated question, which the skill above answers.
+        // The skill above answers the question that the app sends again. It contains a colon.
         next: {
           reply: (_later, place) =>
-            place.includes(':') ? null : routeFrom(place.replace(/^from /i, ''), turn.text),
+            place.includes(':') ? null : createSampleRoute(place.replace(/^from /i, ''), turn.text),
         },
       }
     },
@@ -31,7 +31,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function routeFrom(origin_label: string, question: string): Answer {
+function createSampleRoute(origin_label: string, question: string): Answer {
   const wanted = /.* to (?:be at )?(.+?)(?: by .+)?[?.]?$/i.exec(question)?.[1]
   const destination_label = wanted ?? ROUTE.destination_label
   return {

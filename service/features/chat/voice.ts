@@ -7,7 +7,10 @@ const VOICES = [
   { key: 'marlow', name: 'Marlow', description: 'Brisk and bright' },
 ]
 
-/** Speech input and output. Recordings can't be understood here, and the response says so. */
+/**
+ * Voice input and output. The local service can't transcribe recordings, so it returns a sample
+ * text.
+ */
 export default function voice(world: World) {
   world.on('GET /api/voice/voices', () => ({ voices: VOICES }))
 
@@ -16,7 +19,8 @@ export default function voice(world: World) {
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
     if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
       throw refuse(415, 'Unknown kind of recording.')
-    // Other recordings are dictated into fields.
+    // Only voice messages to the assistant have this id. Other recordings are dictated into text
+    // fields.
     const isTurn = form.has('voice_turn_id')
     return {
       success: true,

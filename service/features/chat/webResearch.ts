@@ -21,18 +21,18 @@ interface Research {
 
 /** Long web searches in the background. Each ends with a report. */
 export default function webResearch(world: World) {
-  const { say } = world.use(conversations)
+  const { addMessage } = world.use(conversations)
   const storedFiles = world.use(files)
   const runs = new Map<string, Research>()
-  const find = (id: string) => {
+  const getRun = (id: string) => {
     const run = runs.get(id)
     if (!run) throw refuse(404, 'This research no longer exists.')
     return run
   }
-  const report = (run: Research, status: string, message: string) => {
+  const endResearch = (run: Research, status: string, message: string) => {
     run.end = status
     if (!message) return
-    run.report = say(run.thread_id, {
+    run.report = addMessage(run.thread_id, {
       role: 'assistant',
       message,
       operation_uuid: run.job.id,
@@ -45,18 +45,18 @@ export default function webResearch(world: World) {
     const matches = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
     return {
       active: matches.filter((run) => !run.end).map(toResponse),
-      completions: matches.flatMap((run) => (run.report ? completion(run.report) : [])),
+      completions: matches.flatMap((run) => (run.report ? toCompletion(run.report) : [])),
     }
   })
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
-    research: toResponse(find(params.id)),
+    research: toResponse(getRun(params.id)),
   }))
   const cancel = (id: string, summarize: boolean) => {
-    const run = find(id)
+    const run = getRun(id)
     if (run.job.state !== 'running') throw refuse(409, 'This research has already ended.')
     run.job.cancel()
     const summary = summarize ? `The research was stopped. ${SUMMARY}` : ''
-    world.job(1500, () => report(run, 'cancelled', summary))
+    world.job(1500, () => endResearch(run, 'cancelled', summary))
     return toResponse(run)
   }
   world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
@@ -64,7 +64,7 @@ export default function webResearch(world: World) {
   }))
 
   world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
-    const run = find(params.id)
+    const run = getRun(params.id)
     if (!run.report) throw refuse(409, 'The report isn’t finished yet.')
     run.pdf ??= storedFiles.add({
       content: createPdf('research-report.pdf', run.report.message),
@@ -80,9 +80,9 @@ export default function webResearch(world: World) {
 
   return {
     cancel,
-    runs: () => [...runs.values()],
+    getRuns: () => [...runs.values()],
     start(thread_id: number): Research {
-      const job = world.job(14_000, () => report(run, 'succeeded', REPORT))
+      const job = world.job(14_000, () => endResearch(run, 'succeeded', REPORT))
       const run: Research = { thread_id, job }
       runs.set(job.id, run)
       return run
@@ -90,7 +90,9 @@ export default function webResearch(world: World) {
   }
 }
 
-/** Leaves out what changes every second, because each change would count as an update. */
+/**
+ * Removes the values that change every second. The dashboard would treat each change as an update.
+ */
 function removeProgress(run: Research) {
   const { operation_uuid, thread_id, thread_title, status, ...facts } = toResponse(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
@@ -98,7 +100,7 @@ function removeProgress(run: Research) {
   return { ...told, stage, eta, cancel_requested, last_activity_at }
 }
 
-const completion = (message: StoredMessage) => ({
+const toCompletion = (message: StoredMessage) => ({
   operation_uuid: message.operation_uuid,
   id: message.id,
   content: message.message,
@@ -106,7 +108,7 @@ const completion = (message: StoredMessage) => ({
   status: message.web_research_background_status,
 })
 
-/** The stages, each with the progress at which it begins. */
+/** The stages of the research. Each begins at this progress, from 0 to 1. */
 const STAGES = [
   { from: 0, stage: 'query_planning', stage_label: 'Planning the searches' },
   { from: 0.15, stage: 'source_selection', stage_label: 'Selecting sources' },

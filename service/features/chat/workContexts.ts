@@ -19,11 +19,14 @@ interface WorkContext {
   commitments: { id: number; text: string; state: string }[]
 }
 
-/** Work that spans several conversations, as the assistant remembers it. */
+/**
+ * Work that spans several conversations, with the decisions and changes that the assistant
+ * remembers.
+ */
 export default function workContexts(world: World) {
-  const { threads, open, titled } = world.use(conversations)
-  const getId = (title: string) => String(titled(title).id)
-  const linked = (title: string) => ({
+  const { threads, getReadableThread, getSampleThread } = world.use(conversations)
+  const getId = (title: string) => String(getSampleThread(title).id)
+  const createThreadLink = (title: string) => ({
     id: world.nextId(),
     kind: 'thread',
     source_id: getId(title),
@@ -36,8 +39,8 @@ export default function workContexts(world: World) {
         title: 'Harbor Street roof',
         scope: 'project',
         links: [
-          linked('Harbor Street: order list'),
-          linked('Shingle prices compared'),
+          createThreadLink('Harbor Street: order list'),
+          createThreadLink('Shingle prices compared'),
           { id: world.nextId(), kind: 'invoice', source_id: '2041' },
         ],
         changes_since_last_delivery: [
@@ -62,7 +65,7 @@ export default function workContexts(world: World) {
   ]
 
   world.on('GET /api/work-continuity/contexts', ({ query }) => {
-    const thread = open(query.get('thread_id')).id
+    const thread = getReadableThread(query.get('thread_id')).id
     const requestedContextId = query.get('context_id')
     const isLinked = ({ links }: WorkContext) =>
       links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === thread)

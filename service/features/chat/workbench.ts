@@ -11,8 +11,8 @@ interface Group {
   revision: number
 }
 
-/** The user's changes to the record of one conversation. */
-interface Desk {
+/** How the user has grouped and marked the entries of one conversation. */
+interface WorkbenchState {
   groups: Group[]
   activeId: string | null
   groupOf: Map<number, string>
@@ -34,16 +34,14 @@ interface Entry {
 
 const PAGE_SIZE = 12
 
-/**
- * The record of the work in each conversation: its steps, its results and the files it has used.
- */
+/** The workbench lists the work in a conversation: steps, results, and files that were used. */
 export default function workbench(world: World) {
-  const { threads, open, messages } = world.use(conversations)
+  const { threads, getReadableThread, getMessages } = world.use(conversations)
   const storedFiles = world.use(files)
-  const desks = new Map<number, Desk>()
+  const desks = new Map<number, WorkbenchState>()
   const ids = new Map<string, number>()
 
-  const getDesk = (threadId: number): Desk => {
+  const getState = (threadId: number): WorkbenchState => {
     const existing = desks.get(threadId)
     if (existing) return existing
     const desk = { groups: [], activeId: null, groupOf: new Map(), applied: new Map() }
@@ -56,16 +54,18 @@ export default function workbench(world: World) {
     return id
   }
 
-  /** Newest first. */
+  /** Returns what was done in a conversation, newest first. */
   const getEntries = (threadId: number): Entry[] => {
-    const desk = getDesk(threadId)
-    const answers = messages(threadId).filter(({ role }) => role === 'assistant')
+    const desk = getState(threadId)
+    const answers = getMessages(threadId).filter(({ role }) => role === 'assistant')
     const { made = [] } = SAMPLES[threads.get(threadId).title] ?? {}
     return answers
       .flatMap((message) => [...getSteps(message), ...getPages(message), ...getOutputs(message)])
       .concat(
         made.flatMap((name) =>
-          filesNamed([name]).map((file, version) => toOutput(file, file.created_at, version + 1)),
+          findFilesByName([name]).map((file, version) =>
+            toOutput(file, file.created_at, version + 1),
+          ),
         ),
       )
       .map((entry) => {
@@ -86,16 +86,16 @@ export default function workbench(world: World) {
       const file = storedFiles.find(id)
       return file ? toOutput(file, created_at) : []
     })
-  const filesNamed = (names: readonly string[]) =>
+  const findFilesByName = (names: readonly string[]) =>
     storedFiles.all().filter(({ content }) => names.includes(content.name))
 
-  /** Items that belong to the conversation but aren't part of its record. */
+  /** Returns files and memories that were available in a conversation, but aren't results of it. */
   const getHistory = (threadId: number) => {
     const sample = SAMPLES[threads.get(threadId).title]
     if (!sample) return []
     return [
       MEMORY,
-      ...filesNamed(sample.used).map((file) => ({
+      ...findFilesByName(sample.used).map((file) => ({
         ...toResponse(file),
         relation: 'available',
         status: 'In this conversation',
@@ -105,8 +105,8 @@ export default function workbench(world: World) {
   }
 
   world.on('GET /api/workbench', ({ query }) => {
-    const threadId = open(query.get('thread_id')).id
-    const { groups, activeId } = getDesk(threadId)
+    const threadId = getReadableThread(query.get('thread_id')).id
+    const { groups, activeId } = getState(threadId)
     const requestedContextId = query.get('context_id')
     const selected = groups.find(({ id }) => id === (requestedContextId ?? activeId)) ?? null
     if (requestedContextId && !selected)
@@ -135,7 +135,7 @@ export default function workbench(world: World) {
       active_id: activeId,
       next_steps: hasPlans ? NEXT_STEPS : [],
       decisions: hasPlans ? DECISIONS : [],
-      links: filesNamed(hasPlans ? ['supplier-contract.docx'] : []).map(({ id, content }) => ({
+      links: findFilesByName(hasPlans ? ['supplier-contract.docx'] : []).map(({ id, content }) => ({
         id: `file-${id}`,
         title: content.name,
         kind: 'file',
@@ -147,8 +147,8 @@ export default function workbench(world: World) {
   world.on('POST /api/workbench', ({ json }) => {
     const input = json<Asked>()
     const { action = '', context_id: groupId = null, revision, entry_id: entryId = 0 } = input
-    const threadId = open(input.thread_id).id
-    const desk = getDesk(threadId)
+    const threadId = getReadableThread(input.thread_id).id
+    const desk = getState(threadId)
     const group = desk.groups.find(({ id }) => id === groupId)
     const title = input.title?.trim() ?? ''
     if (['create', 'rename'].includes(action) && (!title || title.length > 190))
@@ -232,7 +232,10 @@ const toOutput = (file: StoredFile, created_at: string, ordinal = 1) => ({
   created_at,
 })
 
-/** Files that some conversations have created and used, by the title of the conversation. */
+/**
+ * Files that sample conversations have created and used. The keys are the titles of the
+ * conversations.
+ */
 const SAMPLES: Record<string, { made: string[]; used: string[] } | undefined> = {
   'Harbor Street: order list': {
     made: ['material-order.csv'],

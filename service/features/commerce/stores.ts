@@ -24,7 +24,7 @@ export interface Store {
 export default function commerce(world: World) {
   const currentSession = world.use(session)
   const stores = new Map(STORES.map((store) => [store.vendor, { ...store }]))
-  const find = (vendor: string) => {
+  const getStore = (vendor: string) => {
     const store = stores.get(vendor as Store['vendor'])
     if (!store) throw refuse(404, 'This store no longer exists.')
     return store
@@ -37,12 +37,12 @@ export default function commerce(world: World) {
   const getFacts = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
   /** Removes an order or item from the list of those that need attention. */
   const removeAttentionItem = (resource: string) => {
-    for (const of of Object.values(known))
-      of.attention = of.attention.filter(({ resource_id }) => resource_id !== resource)
+    for (const facts of Object.values(known))
+      facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resource)
   }
 
   world.on('GET /api/commerce/dashboard', ({ query }) => {
-    const store = find(query.get('vendor') ?? 'shopify')
+    const store = getStore(query.get('vendor') ?? 'shopify')
     const { attention, orders, low, payouts } = getFacts(store)
     const connectedStores = [...stores.values()].filter((it) => it.connected)
     const rows = [...stores.values()].map((it) => {
@@ -91,7 +91,7 @@ export default function commerce(world: World) {
 
   world.on('POST /integrations/commerce/:vendor/connect', ({ params, json }) => {
     requireManager()
-    const store = find(params.vendor)
+    const store = getStore(params.vendor)
     const input = json<Record<string, string>>()
     const missing = REQUIRED_FIELDS[store.vendor].every((keys) =>
       keys.some((key) => !input[key]?.trim()),
@@ -112,7 +112,7 @@ export default function commerce(world: World) {
   })
   world.on('POST /integrations/commerce/:vendor/disconnect', ({ params }) => {
     requireManager()
-    const store = find(params.vendor)
+    const store = getStore(params.vendor)
     Object.assign(store, { connected: false, status: null })
     return { success: true, message: `${store.display_name} disconnected.` }
   })
@@ -141,28 +141,29 @@ export default function commerce(world: World) {
   })
 
   return {
-    all: () => [...stores.values()],
+    getStores: () => [...stores.values()],
     getFacts,
-    refund(order: Order) {
+    markRefunded(order: Order) {
       order.financial_status = 'refunded'
       removeAttentionItem(String(order.id))
     },
-    restock(item: StockItem, available: number) {
+    setStock(item: StockItem, available: number) {
       item.available = available
       if (available < SUFFICIENT_STOCK) return
-      for (const of of Object.values(known)) of.low = of.low.filter(({ id }) => id !== item.id)
+      for (const facts of Object.values(known))
+        facts.low = facts.low.filter(({ id }) => id !== item.id)
       removeAttentionItem(item.id)
     },
   }
 }
 
-/** Keys that a connection needs. One of these sets has to be complete. */
+/** The API keys that a connection needs. One of the sets has to be complete. */
 const REQUIRED_FIELDS: Record<Store['vendor'], string[][]> = {
   shopify: [['client_id', 'client_secret'], ['access_token']],
   woocommerce: [['consumer_key', 'consumer_secret']],
 }
 
-/** Items with fewer pieces in stock count as running low. */
+/** An item runs low if fewer pieces than this are in stock. */
 const SUFFICIENT_STOCK = 10
 
 const DEFAULT_FIELDS = {

@@ -1,15 +1,15 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { plural, titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import commerce, { type Order, type StockItem } from './stores.ts'
 
 const getStoreFacts = (world: World) => {
-  const { all, getFacts } = world.use(commerce)
-  return all().map((store) => ({ store: store.display_name, ...getFacts(store) }))
+  const { getStores, getFacts } = world.use(commerce)
+  return getStores().map((store) => ({ store: store.display_name, ...getFacts(store) }))
 }
 
 const desk = { from: ['Shopify'], panel: 'commerce_desk' }
@@ -41,9 +41,9 @@ export const topics: readonly Topic[] = [
     states: ['unfulfilled', 'fulfilled', 'returned', 'refunded'],
     entries: (world) =>
       getStoreFacts(world).flatMap(({ store, orders }) =>
-        orders.map((it) => orderEntry(it, store)),
+        orders.map((it) => createOrderEntry(it, store)),
       ),
-    acts: [{ pattern: /\brefund\b/i, answer: refund }],
+    acts: [{ pattern: /\brefund\b/i, answer: proposeRefund }],
   },
   {
     ...desk,
@@ -59,7 +59,7 @@ export const topics: readonly Topic[] = [
           facts: { SKU: id },
         })),
       ),
-    acts: [{ pattern: /\badjust(?:ment)?\b|\brestock\b/i, answer: adjust }],
+    acts: [{ pattern: /\badjust(?:ment)?\b|\brestock\b/i, answer: askForStock }],
   },
   {
     ...desk,
@@ -82,8 +82,8 @@ export const topics: readonly Topic[] = [
     panel: 'commerce_desk',
     example: 'Summarize our online stores',
     entries(world) {
-      const { all, getFacts } = world.use(commerce)
-      return all().map((store) => {
+      const { getStores, getFacts } = world.use(commerce)
+      return getStores().map((store) => {
         const { orders, low, payouts, attention } = getFacts(store)
         return {
           id: store.vendor,
@@ -104,7 +104,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-const orderEntry = (
+const createOrderEntry = (
   { id, name, total_price, currency, ...order }: Order,
   store: string,
 ): Entry => ({
@@ -116,9 +116,9 @@ const orderEntry = (
   needs: order.fulfillment_status === 'unfulfilled' ? 'Needs to be shipped.' : null,
 })
 
-const SHOWN_FIRST = 'Nothing has happened yet.'
+const PREVIEW_NOTE = 'Nothing has happened yet.'
 
-function refund({ world }: Turn, { id }: Entry) {
+function proposeRefund({ world }: Turn, { id }: Entry) {
   const order = getStoreFacts(world)
     .flatMap(({ orders }) => orders)
     .find((it) => it.id === id)
@@ -128,33 +128,35 @@ function refund({ world }: Turn, { id }: Entry) {
   if (financial_status === 'refunded') return { text: `Order ${name} was already refunded.` }
   return askYesOrNo(
     {
-      text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${SHOWN_FIRST}`,
+      text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${PREVIEW_NOTE}`,
     },
     'Do you approve it?',
     (turn) => {
-      turn.world.use(commerce).refund(order)
+      turn.world.use(commerce).markRefunded(order)
       return createDoneAnswer(turn, `Order ${name} is refunded: ${sum}.`)
     },
   )
 }
 
-function adjust({ world }: Turn, { id }: Entry) {
+function askForStock({ world }: Turn, { id }: Entry) {
   const item = getStoreFacts(world)
     .flatMap(({ low }) => low)
     .find((it) => it.id === id)
-  return item ? askForDetails([`how many of “${item.title}” are there now`], count(item)) : null
+  return item
+    ? askForDetails([`how many of “${item.title}” are there now`], createStockReply(item))
+    : null
 }
 
-const count = (item: StockItem) => (_turn: Turn, words: string) => {
+const createStockReply = (item: StockItem) => (_turn: Turn, words: string) => {
   const available = Number(/\d+/.exec(words)?.[0])
-  if (!available) return askForDetails(['how many are there, as a number'], count(item))
+  if (!available) return askForDetails(['how many are there, as a number'], createStockReply(item))
   return askYesOrNo(
     {
-      text: `The stock of **${item.title}** would change from ${item.available} to **${available}**. ${SHOWN_FIRST}`,
+      text: `The stock of **${item.title}** would change from ${item.available} to **${available}**. ${PREVIEW_NOTE}`,
     },
     'Do you approve it?',
     (turn) => {
-      turn.world.use(commerce).restock(item, available)
+      turn.world.use(commerce).setStock(item, available)
       return createDoneAnswer(turn, `There are ${available} of “${item.title}” now.`)
     },
   )
@@ -162,5 +164,5 @@ const count = (item: StockItem) => (_turn: Turn, words: string) => {
 
 const createDoneAnswer = (turn: Turn, text: string) => ({
   text,
-  events: [openPanel(turn, 'commerce_desk'), createChangeEvent('commerce', 0)],
+  events: [createOpenPanelEvent(turn, 'commerce_desk'), createChangeEvent('commerce', 0)],
 })

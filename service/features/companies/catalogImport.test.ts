@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import catalogImport from './catalogImport.ts'
@@ -36,7 +36,7 @@ test.each([
   ])
 })
 
-const bringIn = (world: World, company: number | undefined, text: string, mode = 'append') => {
+const importCsv = (world: World, company: number | undefined, text: string, mode = 'append') => {
   const body = new FormData()
   body.set('csv_file', new File([text], 'book.csv'))
   body.set('import_mode', mode)
@@ -60,7 +60,7 @@ test('importing a price book file accepts prices in any format', async () => {
     '',
   ]
   const lines = prices.map((price, index) => `Piece ${index},${price}`)
-  const answer = await bringIn(world, company?.id, `name,price\n${lines.join('\n')}`)
+  const answer = await importCsv(world, company?.id, `name,price\n${lines.join('\n')}`)
   const { products } = (await answer.json()) as { products: { name: string; price: number }[] }
   const read = products.filter(({ name }) => name.startsWith('Piece')).map(({ price }) => price)
   expect(read).toEqual([48, 1250, 4.2, 48, 0.5, 0.125, 1250, null, null])
@@ -70,9 +70,9 @@ test('a rejected file leaves the price book unchanged', async () => {
   const world = createWorld([catalogImport])
   const { companies: table, products } = world.use(companies)
   const [company] = table.all()
-  await bringIn(world, company?.id, 'name,price\nRidge vent,12')
+  await importCsv(world, company?.id, 'name,price\nRidge vent,12')
   const before = products.all()
-  const answer = await bringIn(world, company?.id, 'name,price\nDrip edge,4\n,16', 'replace')
+  const answer = await importCsv(world, company?.id, 'name,price\nDrip edge,4\n,16', 'replace')
   expect(answer.status).toBe(422)
   expect(products.all()).toEqual(before)
 })

@@ -49,7 +49,7 @@ interface Choice {
 const SNAPSHOT_PAGE = 50
 const READING_MS = 5000
 
-/** Imports products and services into the price book, and removes them again. */
+/** Imports products and services into the price book, and removes duplicates from it. */
 export default function catalogImport(world: World) {
   const { companies: table, products, services } = world.use(companies)
   const storedFiles = world.use(files)
@@ -80,7 +80,7 @@ export default function catalogImport(world: World) {
           },
         }
       : review
-  const find = (id: unknown) => {
+  const getReview = (id: unknown) => {
     const review = reviews.find(({ import_id }) => import_id === id)
     if (!review) throw refuse(404, 'This import no longer exists.')
     return review
@@ -116,7 +116,7 @@ export default function catalogImport(world: World) {
       const { content, description } = storedFiles.get(file_ids?.[0])
       const isFromSupplier = /^From /.test(description ?? '')
       review.rows = parsePriceList(await readText(content)).flatMap((line) =>
-        toRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
+        toReviewRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
       review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
       if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
@@ -124,7 +124,7 @@ export default function catalogImport(world: World) {
       const lines = CRM_PAGES[cursor]
       if (!lines) throw refuse(422, 'JobNimbus doesn’t have this page.')
       const cursors = Object.keys(CRM_PAGES)
-      review.rows = lines.flatMap((line) => toRows(line, 'JobNimbus', 'selling'))
+      review.rows = lines.flatMap((line) => toReviewRows(line, 'JobNimbus', 'selling'))
       review.next_cursor = cursors[cursors.indexOf(cursor) + 1] ?? null
     }
     reviews.push(review)
@@ -134,11 +134,11 @@ export default function catalogImport(world: World) {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
     if (!id && !latest) throw refuse(404, 'There’s no import to resume.')
-    return toResponse(id ? find(id) : (latest as Review))
+    return toResponse(id ? getReview(id) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
     const choice = json<Choice>()
-    const review = find(choice.import_id)
+    const review = getReview(choice.import_id)
     const company_id = table.get(params.company).id
     if (review.revision !== choice.revision)
       throw refuse(
@@ -270,8 +270,8 @@ const formatProductCount = ({ length }: unknown[]) =>
   `${length} ${length === 1 ? 'product' : 'products'}`
 
 /**
- * The rows of a sheet, by its column headings. In other texts, each line that ends with a number is
- * an offer.
+ * Parses a price list. In a sheet, the headings name the columns. In any other text, each line that
+ * ends with a number is an item with its price.
  */
 export function parsePriceList(text: string): Record<string, string>[] {
   const rows = readCsv(text)
@@ -282,7 +282,10 @@ export function parsePriceList(text: string): Record<string, string>[] {
   return Array.from(offers, ([, item = '', price = '']) => ({ item, price }))
 }
 
-/** "$1,250.00" and "1.250,00 €" are both 1250. Of "$48 to $60", the first price is used. */
+/**
+ * Parses a price: "$1,250.00" and "1.250,00 €" are both 1250. Of "$48 to $60", the first price is
+ * used.
+ */
 function parsePrice(written = ''): number | null {
   const [amount] = /[\d.,]*\d/.exec(written) ?? []
   return amount ? parseAmount(amount) : null
@@ -290,8 +293,15 @@ function parsePrice(written = ''): number | null {
 
 const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }
 
-/** "EUR 4.20" includes the currency. For "4.20", it is unknown. */
-function toRows(line: Record<string, string>, source: string, role: Row['price_role']): Row[] {
+/**
+ * Converts a line of a price list to a row that the user can review. Its currency is only known if
+ * it is part of the price, as in "EUR 4.20".
+ */
+function toReviewRows(
+  line: Record<string, string>,
+  source: string,
+  role: Row['price_role'],
+): Row[] {
   const name = line['item'] || line['name'] || ''
   if (!name) return []
   const written = line['price'] ?? ''
@@ -314,7 +324,8 @@ function toRows(line: Record<string, string>, source: string, role: Row['price_r
 }
 
 /**
- * Prices in other currencies are never converted. Costs only count as prices if the user says so.
+ * Returns the price for customers, or null. Prices in other currencies are never converted, and
+ * supplier costs are only used if the user agrees.
  */
 function getSellingPrice({ price, price_role, currency }: Row, choice: Partial<Choice>) {
   const isOurs = currency === 'USD' || (currency === null && choice.confirm_currency === 'USD')
@@ -322,7 +333,7 @@ function getSellingPrice({ price, price_role, currency }: Row, choice: Partial<C
   return isOurs && isSelling ? price : null
 }
 
-/** Pages of the CRM's catalog, by their cursors. */
+/** Pages of the sample catalog in the CRM, by their cursors. */
 const CRM_PAGES: Record<string, Record<string, string>[]> = {
   '': [
     { item: 'Roof wash', price: 'USD 320', unit: 'visit', kind: 'service' },

@@ -1,10 +1,10 @@
 import { capitalize } from '../../assistant/words.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { STOP_PATTERN, askYesOrNo } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { listEntries } from '../../assistant/tell.ts'
+import { listEntries } from '../../assistant/answerAboutEntries.ts'
 import { JOBS } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
@@ -112,7 +112,7 @@ const skills: Skill[] = [
       const { id, company_name } = existing ?? table.add({ company_name: name })
       return {
         text: `“${company_name}” is ${existing ? 'already' : 'now'} one of your companies.`,
-        events: [openPanel(turn, 'companies'), createChangeEvent('companies', id)],
+        events: [createOpenPanelEvent(turn, 'companies'), createChangeEvent('companies', id)],
       }
     },
   },
@@ -125,7 +125,7 @@ const skills: Skill[] = [
     pattern: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
     answer: (turn) => ({
       text: 'You can do that where you see each price before it’s saved: open the company, and press “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
-      events: [openPanel(turn, 'companies')],
+      events: [createOpenPanelEvent(turn, 'companies')],
     }),
   },
 ]
@@ -137,17 +137,17 @@ const getOwnCompany = ({ world }: Turn) => {
 }
 
 /** Asks for the missing parts of the company profile, one after the other, until the user stops. */
-function askNextQuestion(turn: Turn, begin = '', skipped: readonly string[] = []): Answer {
+function askNextQuestion(turn: Turn, intro = '', skipped: readonly string[] = []): Answer {
   const { table, own } = getOwnCompany(turn)
   const missing = own && PROFILE.find((name) => !own[name] && !skipped.includes(name))
   if (!missing)
     return {
-      text: `${begin}Your company profile is complete.`,
-      events: [openPanel(turn, 'companies')],
+      text: `${intro}Your company profile is complete.`,
+      events: [createOpenPanelEvent(turn, 'companies')],
     }
   const name = titleCaseKey(missing)
   return {
-    text: `${begin}What should your profile say under **${name}**? Say “skip” for the next question.`,
+    text: `${intro}What should your profile say under **${name}**? Say “skip” for the next question.`,
     next: {
       reply(nextTurn, words) {
         if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }

@@ -10,7 +10,7 @@ import { COMPANIES, FAQS, PRODUCTS, SERVICES } from './sample.ts'
 type Flag = 0 | 1
 
 /** Text fields of a company. All of them are optional. */
-const TEXTS = [
+const TEXT_FIELDS = [
   'type',
   'industry',
   'size',
@@ -53,7 +53,7 @@ const TEXTS = [
   'operating_jurisdictions',
 ] as const
 
-export interface Company extends Record<(typeof TEXTS)[number], string | null> {
+export interface Company extends Record<(typeof TEXT_FIELDS)[number], string | null> {
   id: number
   company_name: string
   status: 'active' | 'prospect' | 'inactive' | 'archived'
@@ -61,7 +61,10 @@ export interface Company extends Record<(typeof TEXTS)[number], string | null> {
   is_internal: Flag
   founded: number | null
   employee_count: number | null
-  /** The clients who belong to the company, and the staff members who take care of it. */
+  /**
+   * Ids of the clients who belong to the company, and of the staff members who are responsible for
+   * it.
+   */
   users: number[]
   staff_users: number[]
   relationship: 'client' | 'owned'
@@ -108,8 +111,8 @@ export interface CompanyFaq {
 }
 
 /**
- * Whom to contact for what. If the contact is linked, its name, phone and email come from the
- * linked record.
+ * A person who handles certain subjects, such as complaints. If the contact is linked to a user or
+ * a contact, its name, phone and email come from there.
  */
 export interface TeamContact {
   id: number
@@ -123,7 +126,7 @@ export interface TeamContact {
   source_type: 'user' | 'contact' | null
 }
 
-/** The company itself with its offers, and the companies that it works with. */
+/** The user's own company with its services and products, and the companies that it works with. */
 export default function companies(world: World) {
   const currentSession = world.use(session)
   const table = world.table<Company>({
@@ -135,24 +138,24 @@ export default function companies(world: World) {
     },
     save: (record) => ({ ...record, is_internal: record.is_internal ? 1 : 0 }),
   })
-  const own = () => table.all().find(({ is_internal }) => is_internal)
-  const company_id = own()?.id ?? 0
+  const getOwnCompany = () => table.all().find(({ is_internal }) => is_internal)
+  const company_id = getOwnCompany()?.id ?? 0
   const services = world.table<CompanyService>({
     item: 'service',
     blank: { ...BLANK_SERVICE, company_id },
     sample: SERVICES,
-    check: { name: isNamed('service') },
-    save: withNumbers('price_min', 'price_max'),
+    check: { name: requireName('service') },
+    save: convertNumbers('price_min', 'price_max'),
   })
   const products = world.table<CompanyProduct>({
     item: 'product',
     blank: { ...BLANK_PRODUCT, company_id },
     sample: PRODUCTS,
     check: {
-      name: isNamed('product'),
+      name: requireName('product'),
       price: (price) => Number(price) < 0 && 'A price can’t be less than 0.',
     },
-    save: withNumbers('price', 'price_range_min', 'price_range_max'),
+    save: convertNumbers('price', 'price_range_min', 'price_range_max'),
   })
   const faqs = world.table<CompanyFaq>({
     item: 'FAQ',
@@ -167,10 +170,10 @@ export default function companies(world: World) {
     item: 'contact',
     blank: { ...BLANK_CONTACT, company_id },
     sample: TEAM,
-    check: { name: isNamed('contact') },
+    check: { name: requireName('contact') },
   })
 
-  /** Only one company can be the primary one. */
+  /** Only one company can be the account's own business, so the others lose this status. */
   function ensureSinglePrimary({ id, is_internal }: Company) {
     if (!is_internal) return
     for (const other of table.all())
@@ -180,21 +183,21 @@ export default function companies(world: World) {
 
   function getDetail(company: Company) {
     const { users, staff_users, relationship: _, parent_company_id: __, ...fields } = company
-    const of = <Row extends { company_id: number }>(rows: Row[]) =>
+    const filterByCompany = <Row extends { company_id: number }>(rows: Row[]) =>
       rows.filter((row) => row.company_id === company.id)
-    const book = of(products.all())
-    const { all, team } = world.use(people)
+    const book = filterByCompany(products.all())
+    const { all, getTeam } = world.use(people)
     return {
       company: fields,
       role: currentSession.role,
       can_edit: canEdit(),
-      services: of(services.all()),
+      services: filterByCompany(services.all()),
       products: book,
       product_stats: getStats(book),
       product_count: book.length,
       active_product_count: getStats(book).active,
-      faqs: of(faqs.all()),
-      team_contacts: of(teamContacts.all()),
+      faqs: filterByCompany(faqs.all()),
+      team_contacts: filterByCompany(teamContacts.all()),
       company_users: all().filter(({ id }) => [...users, ...staff_users].includes(id)),
       projects: world
         .use(projects)
@@ -205,7 +208,7 @@ export default function companies(world: World) {
       users_assignable: all()
         .filter(({ role }) => role === 'client')
         .map(({ id, name, email }) => ({ id, name, email })),
-      staff_assignable: team().map(({ id, name, role }) => ({ id, name, role })),
+      staff_assignable: getTeam().map(({ id, name, role }) => ({ id, name, role })),
     }
   }
 
@@ -213,7 +216,7 @@ export default function companies(world: World) {
     const isClient = currentSession.role === 'client'
     const company = isClient
       ? table.all().find(({ users }) => users.includes(currentSession.user.id))
-      : own()
+      : getOwnCompany()
     if (!company)
       throw refuse(404, { error: isClient ? 'no_company_assigned' : 'no_internal_company' })
     return { company_id: company.id }
@@ -278,13 +281,13 @@ export default function companies(world: World) {
     return { success: true, company: getDetail(company).company }
   })
 
-  /** The common write endpoints for records that belong to a company. */
+  /** Adds the routes for creating, changing and deleting records that belong to a company. */
   function registerRowRoutes<Row extends { id: number; company_id: number }>(
     path: string,
     rows: Table<Row>,
     answer: (row: Row) => object,
   ) {
-    const find = (params: { company: string; id: string }) => {
+    const getRow = (params: { company: string; id: string }) => {
       const row = rows.get(params.id)
       if (row.company_id !== Number(params.company))
         throw refuse(404, 'This entry no longer exists.')
@@ -296,13 +299,13 @@ export default function companies(world: World) {
     })
     world.on(`PUT /api/companies/:company/${path}/:id`, ({ params, json }) => ({
       success: true,
-      ...answer(rows.change(find(params).id, json<Row>() as Partial<Row>)),
+      ...answer(rows.change(getRow(params).id, json<Row>() as Partial<Row>)),
     }))
     world.on(`DELETE /api/companies/:company/${path}/:id`, ({ params }) => {
-      rows.remove(find(params).id)
+      rows.remove(getRow(params).id)
     })
   }
-  // The responses don't include the saved record.
+  // These responses contain the id, but not the saved record.
   registerRowRoutes('services', services, ({ id }) => ({ service: { id } }))
   registerRowRoutes('products', products, ({ id }) => ({ id }))
   registerRowRoutes('faqs', faqs, ({ id }) => ({ id }))
@@ -317,7 +320,7 @@ export const getStats = (products: CompanyProduct[]) => ({
   csv_imported: products.filter(({ source }) => source === 'csv_import').length,
 })
 
-/** Forms send whole records. Values that aren't fields of a company are ignored. */
+/** Picks the fields of a company from a form, which can also send other values. */
 function pickFields(input: Partial<Company>): Partial<Company> {
   const { id: _, relationship: __, parent_company_id: ___, ...rest } = input
   return Object.fromEntries(
@@ -325,13 +328,13 @@ function pickFields(input: Partial<Company>): Partial<Company> {
   )
 }
 
-const isNamed =
+const requireName =
   (item: string) =>
   (name: string | undefined): string | false =>
     !name?.trim() && `Give the ${item} a name.`
 
 /** Converts numbers that the form has sent as text. */
-const withNumbers =
+const convertNumbers =
   <Row extends object>(...names: (keyof Row)[]) =>
   (row: Row): Row => {
     const numbers = names.map((name) => {
@@ -342,7 +345,7 @@ const withNumbers =
   }
 
 const BLANK_COMPANY: Partial<Company> = {
-  ...(Object.fromEntries(TEXTS.map((name) => [name, null])) as Partial<Company>),
+  ...(Object.fromEntries(TEXT_FIELDS.map((name) => [name, null])) as Partial<Company>),
   company_name: '',
   status: 'active',
   is_internal: 0,

@@ -26,7 +26,7 @@ import { renderDocumentHtml } from './documentHtml.ts'
 import {
   createBlankSections,
   FONTS,
-  section,
+  createSection,
   createStarterSections,
   TEMPLATES,
   type Section,
@@ -54,7 +54,7 @@ interface Order {
 /** The templates for a company's documents. */
 export default function companyTemplates(world: World) {
   const { companies: table, products, services } = world.use(companies)
-  const { withIds, getCompany, createDocument } = world.use(companyDocuments)
+  const { addIds, getCompany, createDocument } = world.use(companyDocuments)
   const clauses = world.use(companyClauses)
   const own = table.all().find(({ is_internal }) => is_internal)
   const templates = world.table<Template>({
@@ -69,12 +69,12 @@ export default function companyTemplates(world: World) {
     sample: TEMPLATES.map(({ sections, ...template }) => ({
       ...template,
       is_default: template.is_default as 0 | 1,
-      blocks: withIds(structuredClone(sections)),
+      blocks: addIds(structuredClone(sections)),
     })),
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
   })
 
-  /** Quotes can only include items with a price. */
+  /** Returns the products and services with a price, because quotes can't include any others. */
   const getPricebook = (company: string | number) => {
     const isOwn = ({ company_id }: { company_id: number }) => company_id === Number(company)
     return {
@@ -115,8 +115,8 @@ export default function companyTemplates(world: World) {
     preview: getPreview(template.company_id),
     document_meta: { doc_number: null, date: formatTodayForDocument() },
   })
-  const answer = (template: Template) => ({ template: toResponse(template) })
-  const find = ({ company, id }: { company: string; id: string }) => {
+  const createTemplateResponse = (template: Template) => ({ template: toResponse(template) })
+  const getTemplate = ({ company, id }: { company: string; id: string }) => {
     const template = templates.get(id)
     if (template.company_id !== Number(company))
       throw refuse(404, 'This template no longer exists.')
@@ -145,11 +145,11 @@ export default function companyTemplates(world: World) {
       mode,
       name,
     } = json<{ doc_type: string; mode: string; name: string }>()
-    const blocks = withIds(
+    const blocks = addIds(
       structuredClone(mode === 'blank' ? createBlankSections() : createStarterSections(doc_type)),
     )
     const style = getStyle(params.company)
-    return answer(
+    return createTemplateResponse(
       templates.add({
         company_id: table.get(params.company).id,
         doc_type,
@@ -170,7 +170,7 @@ export default function companyTemplates(world: World) {
       throw refuse(422, { error: 'Only PDF and Word documents can become templates.' })
     const sections = findSections(await readText(source.content))
     const starter = createStarterSections('estimate')
-    const blocks = withIds(
+    const blocks = addIds(
       structuredClone(
         sections.length > 0 ? [...starter.slice(0, 3), ...sections, ...starter.slice(-1)] : starter,
       ),
@@ -189,7 +189,7 @@ export default function companyTemplates(world: World) {
         ],
       },
     }
-    return answer(
+    return createTemplateResponse(
       templates.add({
         company_id: Number(params.company),
         name: name.replace(/\.\w+$/, ''),
@@ -198,18 +198,18 @@ export default function companyTemplates(world: World) {
       }),
     )
   })
-  world.on(`GET ${root}/:id`, ({ params }) => answer(find(params)))
+  world.on(`GET ${root}/:id`, ({ params }) => createTemplateResponse(getTemplate(params)))
   world.on(`DELETE ${root}/:id`, ({ params }) => {
-    templates.remove(find(params).id)
+    templates.remove(getTemplate(params).id)
   })
   world.on(`POST ${root}/:id`, ({ params, json }) => {
-    const { id } = find(params)
+    const { id } = getTemplate(params)
     const { name, doc_type, status, is_default } = json<Template>()
     if (is_default)
       for (const other of templates.all())
         if (other.company_id === Number(params.company))
           templates.change(other.id, { is_default: 0 })
-    return answer(
+    return createTemplateResponse(
       templates.change(id, {
         ...(name !== undefined && { name }),
         ...(doc_type && { doc_type }),
@@ -219,25 +219,29 @@ export default function companyTemplates(world: World) {
     )
   })
 
-  const getClause = (id: unknown) => {
+  const getClauseFields = (id: unknown) => {
     const { title, body, jurisdiction, slug, is_stock, id: clause_id } = clauses.get(id)
     const clause = { id: clause_id, title, body, jurisdiction, slug, is_stock }
     return { title, body, clause_id, clause, source: 'clause_library' }
   }
   world.on(`POST ${root}/:id/blocks`, ({ params, json }) => {
-    const { id, blocks } = find(params)
+    const { id, blocks } = getTemplate(params)
     const { block_type = '', clause_id } = json<DocumentBlock>()
     const { label } = getBlockLabels(block_type)
-    const [added] = withIds([
+    const [added] = addIds([
       {
-        ...section(block_type, label, block_type === 'section' ? 'Write your text here.' : null),
-        ...(clause_id && getClause(clause_id)),
+        ...createSection(
+          block_type,
+          label,
+          block_type === 'section' ? 'Write your text here.' : null,
+        ),
+        ...(clause_id && getClauseFields(clause_id)),
       },
     ])
-    return answer(templates.change(id, { blocks: [...blocks, added!] }))
+    return createTemplateResponse(templates.change(id, { blocks: [...blocks, added!] }))
   })
   const findBlock = (params: { company: string; id: string; block: string }) => {
-    const template = find(params)
+    const template = getTemplate(params)
     const block = template.blocks.find(({ id }) => id === Number(params.block))
     if (!block) throw refuse(404, 'This section no longer exists.')
     return { template, block }
@@ -251,25 +255,25 @@ export default function companyTemplates(world: World) {
       ...(body !== undefined && { body }),
       ...(config !== undefined && { config }),
       ...(is_visible !== undefined && { is_visible }),
-      ...(clause_id && getClause(clause_id)),
+      ...(clause_id && getClauseFields(clause_id)),
     }
     const blocks = template.blocks.map((other) => (other === block ? changed : other))
-    return answer(templates.change(template.id, { blocks }))
+    return createTemplateResponse(templates.change(template.id, { blocks }))
   })
   world.on(`DELETE ${root}/:id/blocks/:block`, ({ params }) => {
     const { template, block } = findBlock(params)
     const blocks = template.blocks.filter((other) => other !== block)
-    return answer(templates.change(template.id, { blocks }))
+    return createTemplateResponse(templates.change(template.id, { blocks }))
   })
   world.on(`POST ${root}/:id/reorder`, ({ params, json }) => {
-    const { id, blocks } = find(params)
+    const { id, blocks } = getTemplate(params)
     const { order = [] } = json<{ order: number[] }>()
     if (order.length !== blocks.length) throw refuse(422, 'List every section in its new order.')
-    return answer(templates.change(id, { blocks: sortBlocks(blocks, order) }))
+    return createTemplateResponse(templates.change(id, { blocks: sortBlocks(blocks, order) }))
   })
 
   world.on(`POST ${root}/:id/preview`, ({ params, json }) => {
-    const { name, doc_type, blocks, company_id } = find(params)
+    const { name, doc_type, blocks, company_id } = getTemplate(params)
     const { client_name = 'Sample client', client_address, client_email } = json<Order>()
     const client = {
       name: client_name,
@@ -303,12 +307,12 @@ export default function companyTemplates(world: World) {
     })
   }
   world.on(`POST ${root}/:id/generate`, ({ params, json }) => {
-    const { id, name, html } = generateDocument(find(params), json<Order>())
+    const { id, name, html } = generateDocument(getTemplate(params), json<Order>())
     return { id, name, html }
   })
 
   world.on(`POST ${root}/:id/appearance`, async ({ params, form }) => {
-    const template = find(params)
+    const template = getTemplate(params)
     const design = readDesignFields(form, readDocumentDesign(template.blocks))
     const slot = ARTWORK_SLOTS.find((known) => known.slot === form.get('slot'))?.slot
     if (slot && form.get('remove')) delete design[slot]
@@ -322,7 +326,7 @@ export default function companyTemplates(world: World) {
     }
     if (form.has('brand_id')) {
       const revision = Number(form.get('brand_revision'))
-      const { logo_file_id } = world.use(items).getAt(form.get('brand_id'), revision).data
+      const { logo_file_id } = world.use(items).getAtRevision(form.get('brand_id'), revision).data
       const logo = form.get('brand_logo') === '1' && world.use(files).find(logo_file_id)?.content
       if (logo) {
         // SVG files can't be used on the page, so they are replaced by a bitmap.
@@ -338,7 +342,7 @@ export default function companyTemplates(world: World) {
       for (const other of templates.all())
         if (other.company_id === template.company_id)
           templates.change(other.id, { default_config: {} })
-    return answer(
+    return createTemplateResponse(
       templates.change(template.id, {
         blocks: applyDesign(template.blocks, design),
         ...(isStyle !== null && { default_config: { company_brand_default: isStyle === '1' } }),
@@ -350,7 +354,7 @@ export default function companyTemplates(world: World) {
     ...FONTS,
     ...world
       .use(fonts)
-      .catalog()
+      .getCatalog()
       .filter(({ source }) => source === 'uploaded'),
   ]
   world.on('GET /api/companies/:company/document-design-resources', ({ params }) => ({
@@ -394,10 +398,10 @@ export default function companyTemplates(world: World) {
       ({ name, email, address }) => ({ name, email, address }),
     ),
   }))
-  return { templates, generateDocument, applyDesign, answer }
+  return { templates, generateDocument, applyDesign, createTemplateResponse }
 }
 
-/** Splits a text into sections. Each begins with a short line that has others below it. */
+/** Splits a text into sections. A short line above other text is a heading. */
 function findSections(text: string): Section[] {
   const lines = text.split(/[\n\f]+/).flatMap((line) => line.trim() || [])
   const isHeading = (line = '') => /^\p{L}.{0,58}[\p{L}\d)]$/u.test(line)
@@ -408,7 +412,7 @@ function findSections(text: string): Section[] {
     else if (parts.length > 0) parts.at(-1)?.lines.push(line)
     else parts.push({ title: null, lines: [line] })
   })
-  return parts.map((part) => section('section', part.title, part.lines.join('\n')))
+  return parts.map((part) => createSection('section', part.title, part.lines.join('\n')))
 }
 
 const getAddress = (email: string | null) =>
@@ -424,36 +428,40 @@ async function toDataUri(file: File): Promise<string> {
   return `data:${file.type};base64,${bytes.toString('base64')}`
 }
 
-const RECORDS = ['header', 'containers', 'table_style', 'typography']
-const TEXTS = /^(footer_text|family|name|website|address|phone|email)$/
+const NESTED_FIELDS = ['header', 'containers', 'table_style', 'typography']
+const TEXT_FIELDS = /^(footer_text|family|name|website|address|phone|email)$/
 
-/** Forms only send text, so numbers and booleans are converted back. */
+/**
+ * Reads the design from a form. Forms only send text, so numbers and booleans are converted back.
+ */
 function readDesignFields(form: FormData, known: ReturnType<typeof readDocumentDesign>) {
   const design: Record<string, unknown> = { ...known }
-  for (const name of RECORDS)
+  for (const name of NESTED_FIELDS)
     if ([...form.keys()].some((key) => key.startsWith(`${name}[`))) design[name] = {}
   for (const [key, value] of form) {
     const [name = '', ...inner] = key.split(/[[\]]+/).filter(Boolean)
-    if (typeof value !== 'string' || IGNORED.test(name)) continue
+    if (typeof value !== 'string' || IGNORED_FIELDS.test(name)) continue
     const last = inner.at(-1)
-    if (last === undefined) design[name] = readValue(name, value)
+    if (last === undefined) design[name] = parseValue(name, value)
     else {
-      const into = inner
+      const target = inner
         .slice(0, -1)
         .reduce(
           (record, part) => (record[part] ??= {}) as Record<string, unknown>,
           design[name] as Record<string, unknown>,
         )
-      if (last !== '_empty') into[last] = readValue(last, value)
+      if (last !== '_empty') target[last] = parseValue(last, value)
     }
   }
   return readDesign(design)
 }
 
-const IGNORED = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/
-const FLAGS = /^(page_numbers|bold|italic|show_\w+)$/
+const IGNORED_FIELDS = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/
+const BOOLEAN_FIELDS = /^(page_numbers|bold|italic|show_\w+)$/
 
-function readValue(name: string, value: string): unknown {
-  if (FLAGS.test(name)) return value === '1'
-  return !TEXTS.test(name) && value !== '' && Number.isFinite(Number(value)) ? Number(value) : value
+function parseValue(name: string, value: string): unknown {
+  if (BOOLEAN_FIELDS.test(name)) return value === '1'
+  return !TEXT_FIELDS.test(name) && value !== '' && Number.isFinite(Number(value))
+    ? Number(value)
+    : value
 }

@@ -10,16 +10,16 @@ interface Choice {
   slot: string
 }
 
-/** Pages of saved designs, as images for documents. */
+/** Adds pages of saved designs to document templates, as images. */
 export default function documentArtwork(world: World) {
-  const { templates, applyDesign, answer } = world.use(companyTemplates)
-  const known = world.use(designs)
+  const { templates, applyDesign, createTemplateResponse } = world.use(companyTemplates)
+  const savedDesigns = world.use(designs)
 
   world.on(
     'POST /api/companies/:company/document-templates/:id/creative-artwork',
     ({ params, json }) => {
       const { design_id, revision, slot = '' } = json<Choice>()
-      const design = known.get(design_id)
+      const design = savedDesigns.get(design_id)
       if (design.revision !== revision)
         throw refuse(409, 'This design has changed. Open it again, then choose its page.')
       const template = templates.get(params.id)
@@ -28,7 +28,7 @@ export default function documentArtwork(world: World) {
         ...readDocumentDesign(template.blocks),
         [slot]: { name: design.document.title, data_uri },
       })
-      return answer(templates.change(template.id, { blocks }))
+      return createTemplateResponse(templates.change(template.id, { blocks }))
     },
   )
 }

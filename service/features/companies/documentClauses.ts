@@ -50,7 +50,7 @@ export default function companyClauses(world: World) {
           (is_stock || company_id === Number(company)) &&
           (!type || type === 'any' || ['any', 'all', type].includes(doc_type)),
       )
-  const findOwn = ({ company, id }: { company: string; id: string }) => {
+  const getOwnClause = ({ company, id }: { company: string; id: string }) => {
     const clause = clauses.get(id)
     if (clause.is_stock) throw refuse(403, 'Stock clauses can only be read.')
     if (clause.company_id !== Number(company)) throw refuse(404, 'This clause no longer exists.')
@@ -62,7 +62,7 @@ export default function companyClauses(world: World) {
       text ? [{ key, label: titleCaseKey(key), text }] : [],
     )
   }
-  const isTaken = (company: string, key: string) =>
+  const isInLibrary = (company: string, key: string) =>
     getClauses(company).some(({ policy }) => policy === key)
 
   world.on('GET /api/companies/:company/document-clauses', ({ params, query }) => ({
@@ -73,23 +73,23 @@ export default function companyClauses(world: World) {
     return { clauses: getClauses(params.company) }
   })
   world.on('PUT /api/companies/:company/document-clauses/:id', ({ params, json }) => {
-    clauses.change(findOwn(params).id, pickFields(json<Clause>()))
+    clauses.change(getOwnClause(params).id, pickFields(json<Clause>()))
     return { clauses: getClauses(params.company) }
   })
   world.on('DELETE /api/companies/:company/document-clauses/:id', ({ params }) => {
-    clauses.remove(findOwn(params).id)
+    clauses.remove(getOwnClause(params).id)
     return { clauses: getClauses(params.company) }
   })
   world.on('GET /api/companies/:company/document-review-standards', ({ params }) => ({
     standards: getPolicies(params.company).map((policy) => ({
       ...policy,
-      in_library: isTaken(params.company, policy.key),
+      in_library: isInLibrary(params.company, policy.key),
     })),
   }))
   world.on('POST /api/companies/:company/document-clauses/import-policies', ({ params, json }) => {
     const { keys } = json<{ keys: string[] }>()
     const wanted = getPolicies(params.company).filter(
-      ({ key }) => (!keys || keys.includes(key)) && !isTaken(params.company, key),
+      ({ key }) => (!keys || keys.includes(key)) && !isInLibrary(params.company, key),
     )
     for (const { key, label, text } of wanted)
       clauses.add({

@@ -15,7 +15,7 @@ import {
   type PagePreview,
 } from '../../../src/panels/companies/documents/records.ts'
 
-export interface Printed {
+export interface PrintedDocument {
   name: string
   doc_type: string
   blocks: DocumentBlock[]
@@ -24,10 +24,10 @@ export interface Printed {
 }
 
 /**
- * A document as a complete HTML page for printing. It looks like the one in the app, without the
- * parts that are only helpful there.
+ * Renders a document as a complete HTML page for printing. It looks like the one in the app,
+ * without placeholders and other parts that are only helpful there.
  */
-export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed): string {
+export function renderDocumentHtml({ name, doc_type, blocks, ...given }: PrintedDocument): string {
   const preview = readPreview(given.preview)
   const design = readDocumentDesign(blocks)
   const { background_image, background_fit, background_opacity = 10 } = design
@@ -48,7 +48,7 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
     }),
     header_graphic && box('qv-page-header', picture(header_graphic.data_uri)),
     blocks
-      .filter((block) => block.is_visible && isFilled(block, subtotal, preview))
+      .filter((block) => block.is_visible && isPrinted(block, subtotal, preview))
       .map((block) =>
         createElement(DocumentBlockView, {
           key: block.id,
@@ -69,15 +69,18 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
       null,
       createElement('meta', { charSet: 'utf-8' }),
       createElement('title', null, name),
-      createElement('style', null, `${readBase()}\n${getPageCss(design, blocks)}`),
+      createElement('style', null, `${readPageStyles()}\n${getPageCss(design, blocks)}`),
     ),
     createElement('body', null, paper),
   )
   return `<!doctype html>${renderToStaticMarkup(html)}`
 }
 
-/** Missing content and fields for signing don't belong on paper. */
-function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
+/**
+ * Returns whether a section is printed. Sections without content and the record of electronic
+ * signatures are left out.
+ */
+function isPrinted(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
   switch (block.block_type) {
     case 'line_items':
       return getItems(block).length > 0 || sample.line_items.length > 0
@@ -94,14 +97,14 @@ function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePre
   }
 }
 
-/** The styles that all pages share, with the colors for paper. */
-function readBase(): string {
+/** Reads the app's styles for document pages, with the colors for paper. */
+function readPageStyles(): string {
   const colours = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
   const look = readFileSync('src/panels/companies/documents/page/page.css', 'utf8')
-  return `:root{${colours?.join('')}}\n*{box-sizing:border-box}\nbody,p,dl,dd{margin:0}\n${look}\n${PRINTED}`
+  return `:root{${colours?.join('')}}\n*{box-sizing:border-box}\nbody,p,dl,dd{margin:0}\n${look}\n${PRINT_STYLES}`
 }
 
-const PRINTED = `@media print {
+const PRINT_STYLES = `@media print {
   .qv-document-paper { max-width: none !important; aspect-ratio: auto !important; overflow: visible; box-shadow: none; print-color-adjust: exact }
   .qv-doc-block { break-inside: avoid }
 }`

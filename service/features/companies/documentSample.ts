@@ -3,8 +3,8 @@ import { ACCOUNT, JOBS } from '../../company/company.ts'
 
 export type Section = Pick<DocumentBlock, 'block_type'> & Partial<DocumentBlock>
 
-/** A section as the service stores it, before it has an ID. */
-export const section = (
+/** Creates a section. It gets its ID when its template or document is saved. */
+export const createSection = (
   block_type: string,
   title: string | null = null,
   body: string | null = null,
@@ -32,8 +32,8 @@ const MATERIAL: Record<string, LineItem[]> = {
 }
 
 /**
- * The line items of a job's quote: first the material, then the crew's work for the rest of the
- * sum.
+ * Returns the line items of a job's quote. The crew's work costs what the material leaves of the
+ * total.
  */
 export function getLineItems({ material, quote }: (typeof JOBS)[number]): LineItem[] {
   const parts = MATERIAL[material] ?? []
@@ -51,39 +51,43 @@ const DESIGN = {
   typography: {},
 }
 
-const createLetterhead = () => section('brand_header', null, null, { design: DESIGN })
+const createLetterhead = () => createSection('brand_header', null, null, { design: DESIGN })
 const createClosingSections = () => [
-  section(
+  createSection(
     'authorization',
     'Authorization',
     'By signing below you accept this document and ask us to begin.',
   ),
-  section('signature'),
+  createSection('signature'),
 ]
 
 const INTRODUCTION =
   'Thank you for asking us. Below you find what we suggest for your roof, and what it costs.'
 
-/** The sections of a new template, for each type of document. */
+/** Creates the sections of a new template. They depend on the type of the document. */
 export function createStarterSections(type: string): Section[] {
   const isPriced = ['estimate', 'quote', 'invoice', 'proposal', 'sow'].includes(type)
   return [
     createLetterhead(),
-    section('cover'),
-    section('party_block'),
-    section('intro_narrative', 'Introduction', INTRODUCTION),
-    ...(isPriced ? [section('line_items', 'Pricing', null, { items: [] }), section('totals')] : []),
-    ...(isPriced ? [] : [section('section', 'Terms', 'Write here what both sides agree on.')]),
+    createSection('cover'),
+    createSection('party_block'),
+    createSection('intro_narrative', 'Introduction', INTRODUCTION),
+    ...(isPriced
+      ? [createSection('line_items', 'Pricing', null, { items: [] }), createSection('totals')]
+      : []),
+    ...(isPriced
+      ? []
+      : [createSection('section', 'Terms', 'Write here what both sides agree on.')]),
     ...createClosingSections(),
   ]
 }
 
 export const createBlankSections = (): Section[] => [
-  section('brand_header'),
-  section('cover'),
-  section('party_block'),
-  section('section', 'Section', 'Write your text here.'),
-  section('signature'),
+  createSection('brand_header'),
+  createSection('cover'),
+  createSection('party_block'),
+  createSection('section', 'Section', 'Write your text here.'),
+  createSection('signature'),
 ]
 
 const createTier = (name: string, items: LineItem[], recommended = false) => ({
@@ -100,16 +104,16 @@ export const TEMPLATES = [
     is_default: 1,
     sections: [
       ...createStarterSections('estimate').slice(0, 4),
-      section('project_meta'),
-      section('line_items', 'Pricing', null, {
+      createSection('project_meta'),
+      createSection('line_items', 'Pricing', null, {
         items: [
           createLineItem('Architectural shingles, slate grey', 'bundle', 94, 24),
           createLineItem('Drip edge', 'foot', 1.9, 120),
           createLineItem('Roof inspection', 'visit', 180, 1),
         ],
       }),
-      section('totals'),
-      section(
+      createSection('totals'),
+      createSection(
         'clause',
         'Payment terms',
         'A third with the order, the rest within 14 days of the last day on site.',
@@ -124,7 +128,7 @@ export const TEMPLATES = [
     is_default: 0,
     sections: [
       ...createStarterSections('quote').slice(0, 4),
-      section('tiered_options', 'Your options', null, {
+      createSection('tiered_options', 'Your options', null, {
         options: [
           createTier('Good', [createLineItem('Three-tab shingles, charcoal', 'bundle', 71, 24)]),
           createTier(
@@ -166,11 +170,11 @@ export const TEMPLATES = [
 
 export const createDocumentSections = (items: LineItem[]): Section[] => [
   createLetterhead(),
-  section('cover'),
-  section('party_block'),
-  section('intro_narrative', 'Introduction', INTRODUCTION),
-  section('line_items', 'Pricing', null, { items }),
-  section('totals'),
+  createSection('cover'),
+  createSection('party_block'),
+  createSection('intro_narrative', 'Introduction', INTRODUCTION),
+  createSection('line_items', 'Pricing', null, { items }),
+  createSection('totals'),
   ...createClosingSections(),
 ]
 

@@ -4,12 +4,12 @@ import { createChangeEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord } from '../../assistant/spans.ts'
-import { getEntryText } from '../../assistant/tell.ts'
+import { getEntryText } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import companyTemplates from './companyTemplates.ts'
-import { QUOTES, sendQuote } from './topics.ts'
+import { QUOTES, draftQuoteEmail } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -18,9 +18,11 @@ const skills: Skill[] = [
       /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, type = '', name = '', about = '') {
       // "An invoice for $8,500" has a price, but no customer yet.
-      if (!/^\$/.test(name)) return write(turn, type, name, about)
-      if (about) return write(turn, type, about, name)
-      return askForDetails(['who is it for'], (nextTurn, who) => write(nextTurn, type, who, name))
+      if (!/^\$/.test(name)) return createCustomerDocument(turn, type, name, about)
+      if (about) return createCustomerDocument(turn, type, about, name)
+      return askForDetails(['who is it for'], (nextTurn, who) =>
+        createCustomerDocument(nextTurn, type, who, name),
+      )
     },
   },
   {
@@ -29,7 +31,7 @@ const skills: Skill[] = [
     answer(turn, kind = '', name = '') {
       const entry = QUOTES.entries(turn.world).find((it) => mentions(getEntryText(it), name))
       return entry
-        ? sendQuote(turn, entry, name)
+        ? draftQuoteEmail(turn, entry, name)
         : {
             text: `I can’t find a ${kind.toLowerCase()} for ${name}. Say “make an estimate for ${name}”, and I’ll write one.`,
           }
@@ -38,14 +40,19 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function write({ world }: Turn, type: string, name: string, about: string): Answer {
+function createCustomerDocument(
+  { world }: Turn,
+  type: string,
+  name: string,
+  about: string,
+): Answer {
   const { templates, generateDocument } = world.use(companyTemplates)
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
   if (!template) return { text: `There’s no template for that yet.` }
   const known = findCustomer(name)
   const [line, missing] = parseLineItem(about)
   const newDocument = generateDocument(
-    line ? { ...template, blocks: keepOnlyLineItem(line, template.blocks) } : template,
+    line ? { ...template, blocks: replaceLineItems(line, template.blocks) } : template,
     {
       client_name: known?.name ?? name,
       client_address: known?.address ?? '',
@@ -59,20 +66,23 @@ function write({ world }: Turn, type: string, name: string, about: string): Answ
   }
 }
 
-/** Reads "Clean the gutters, $250" as a line item, and returns what is still missing in it. */
+/**
+ * Parses "Clean the gutters, $250" as a line item. Also returns what is missing in it, such as its
+ * price.
+ */
 function parseLineItem(about: string): [line: LineItem | null, missing: string | false] {
   if (!about) return [null, '']
   const [, job = about, sum = ''] =
     /^([^$]*?)(?:(?:^|,? )(?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
-  // It is unclear what "20 squares at $450" cost in total.
+  // "20 squares at $450" can mean the price of one square or of all.
   const isOpen = !sum || job.split(' ').some((word) => parseNumberWord(word) > 1)
   const name = job ? capitalize(isOpen ? about : job) : '[What it is for]'
   const line = { name, unit: 'job', qty: 1, price: isOpen ? null : parseAmount(sum) }
   return [line, job ? isOpen && 'its price' : 'what it is for']
 }
 
-/** Replaces the template's example lines with the requested one. */
-const keepOnlyLineItem = (line: LineItem, blocks: readonly DocumentBlock[]) =>
+/** Replaces the sample line items of a template with the requested one. */
+const replaceLineItems = (line: LineItem, blocks: readonly DocumentBlock[]) =>
   blocks.map((block) =>
     /^(?:line_items|tiered_options)$/.test(block.block_type)
       ? { ...block, block_type: 'line_items', title: 'Pricing', config: { items: [line] } }

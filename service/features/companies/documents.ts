@@ -32,19 +32,19 @@ export interface GeneratedDocument {
   created_at: string
   generated_by_name: string | null
   vars: Record<string, string>
-  /** Null for documents from before there were sections. */
+  /** Null for old documents, which don't consist of sections. */
   blocks: DocumentBlock[] | null
   snapshot_source: string | null
   qv_file_id: number | null
 }
 
-const NUMBERED_FROM = 1045
+const FIRST_NUMBER = 1045
 
 /** Quotes and letters that were created for customers. */
 export default function companyDocuments(world: World) {
   const { companies: table } = world.use(companies)
   const own = table.all().find(({ is_internal }) => is_internal)
-  const withIds = (sections: Section[]): DocumentBlock[] =>
+  const addIds = (sections: Section[]): DocumentBlock[] =>
     sections.map((block, index) => {
       const id = world.nextId()
       const where = { id, editor_key: `section-${id}`, sort_order: (index + 1) * 10 }
@@ -78,7 +78,7 @@ export default function companyDocuments(world: World) {
       status: quote.status === 'accepted' ? 'signed' : 'sent',
       created_at: sentAt,
       vars: getVars(customer, sentAt),
-      blocks: fillInClient(withIds(createDocumentSections(getLineItems(job))), customer),
+      blocks: fillInClient(addIds(createDocumentSections(getLineItems(job))), customer),
     })
   }
   const [harbor, milton] = JOBS
@@ -89,7 +89,7 @@ export default function companyDocuments(world: World) {
     created_at: daysFromNow(-12),
     vars: getVars(milton.customer, daysFromNow(-12)),
     blocks: fillInClient(
-      withIds(
+      addIds(
         createDocumentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }]),
       ),
       milton.customer,
@@ -102,7 +102,7 @@ export default function companyDocuments(world: World) {
     status: 'void',
     created_at: daysFromNow(-30),
     vars: getVars(harbor.customer, daysFromNow(-30)),
-    blocks: fillInClient(withIds(createStarterSections('invoice')), harbor.customer),
+    blocks: fillInClient(addIds(createStarterSections('invoice')), harbor.customer),
     snapshot_source: 'reconstructed_from_template',
   })
   documents.add({
@@ -123,7 +123,7 @@ export default function companyDocuments(world: World) {
       address: [address1, place].filter(Boolean).join('\n'),
     }
   }
-  /** A customer's quote must not contain invented prices. */
+  /** Contains no sample prices, because the document is for a customer. */
   const getPreview = (company: number) => ({
     company: getCompany(company),
     currency: '$',
@@ -144,8 +144,8 @@ export default function companyDocuments(world: World) {
       preview: getPreview(company_id),
       meta: { doc_number, date: vars['date'] ?? '' },
     })
-  /** Saves the document as a page in My Files. Saving it again replaces the page. */
-  function store(document: GeneratedDocument): GeneratedDocument {
+  /** Saves a document as an HTML page in My Files. If it already has one, the page is replaced. */
+  function saveDocumentFile(document: GeneratedDocument): GeneratedDocument {
     const storedFiles = world.use(files)
     const content = new File([renderHtml(document)], `${document.name}.html`, { type: 'text/html' })
     if (storedFiles.find(document.qv_file_id)) {
@@ -179,7 +179,7 @@ export default function companyDocuments(world: World) {
       snapshot_source: document.snapshot_source,
     },
   })
-  const find = (params: { company: string; id: string }) => {
+  const getDocument = (params: { company: string; id: string }) => {
     const document = documents.get(params.id)
     if (document.company_id !== Number(params.company))
       throw refuse(404, 'This document no longer exists.')
@@ -194,19 +194,19 @@ export default function companyDocuments(world: World) {
       .map(toRow),
   }))
   world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => {
-    const document = find(params)
-    // The files of the sample documents are created when somebody opens them.
+    const document = getDocument(params)
+    // Sample documents get their file when they are opened for the first time.
     const hasFile = document.qv_file_id !== null || !document.blocks
-    return { document: toResponse(hasFile ? document : store(document)) }
+    return { document: toResponse(hasFile ? document : saveDocumentFile(document)) }
   })
   /** The assistant's answers link to this page. */
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
-    const document = find(params)
+    const document = getDocument(params)
     if (!document.blocks) throw refuse(404, 'This document doesn’t have any pages.')
     return new Response(renderHtml(document), { headers: { 'content-type': 'text/html' } })
   })
   world.on('PATCH /api/companies/:company/generated-documents/:id', ({ params, json }) => {
-    const existing = find(params)
+    const existing = getDocument(params)
     if (['sent', 'signed'].includes(existing.status))
       throw refuse(409, 'This document has been sent. Void it and create a new version.')
     const { name = existing.name, doc_number = null, status, editor } = json<OpenDocument>()
@@ -223,22 +223,22 @@ export default function companyDocuments(world: World) {
         })) ?? null,
       snapshot_source: null,
     })
-    return { document: toResponse(store(document)) }
+    return { document: toResponse(saveDocumentFile(document)) }
   })
   world.on('DELETE /api/companies/:company/generated-documents/:id', ({ params }) => {
-    const { id, qv_file_id } = find(params)
+    const { id, qv_file_id } = getDocument(params)
     if (world.use(files).find(qv_file_id)) world.use(files).remove(qv_file_id)
     documents.remove(id)
   })
 
-  let lastNumber = NUMBERED_FROM
+  let lastNumber = FIRST_NUMBER
   return {
     documents,
-    withIds,
+    addIds,
     getCompany,
     /** Creates a document for a customer, together with its file. */
     createDocument(
-      input: Pick<GeneratedDocument, 'company_id' | 'doc_type' | 'template_id'> & Made,
+      input: Pick<GeneratedDocument, 'company_id' | 'doc_type' | 'template_id'> & NewDocument,
     ) {
       const { client, blocks, title, ...rest } = input
       const document = documents.add({
@@ -246,14 +246,14 @@ export default function companyDocuments(world: World) {
         name: `${title} for ${client.name}`,
         doc_number: `Q-${lastNumber++}`,
         vars: getVars(client),
-        blocks: fillInClient(withIds(structuredClone(blocks)), client),
+        blocks: fillInClient(addIds(structuredClone(blocks)), client),
       })
-      return toResponse(store(document))
+      return toResponse(saveDocumentFile(document))
     },
   }
 }
 
-interface Made {
+interface NewDocument {
   title: string
   client: Client
   blocks: Section[]

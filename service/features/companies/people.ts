@@ -11,12 +11,15 @@ interface Link {
   handles: string
 }
 
-/** People of a company who already exist elsewhere: its own staff, or contacts. */
+/**
+ * Links existing people to a company: users to the account's own company, and contacts to any
+ * other.
+ */
 export default function companyContacts(world: World) {
   const { companies: table, teamContacts } = world.use(companies)
   const addressBook = world.use(contacts)
 
-  const peopleFor = (id: string) => {
+  const getLinkablePeople = (id: string) => {
     const company = table.get(id)
     if (company.is_internal)
       return world
@@ -37,7 +40,7 @@ export default function companyContacts(world: World) {
 
   world.on('GET /api/companies/:id/contact-choices', ({ params, query }) => ({
     internal: Boolean(table.get(params.id).is_internal),
-    choices: peopleFor(params.id)
+    choices: getLinkablePeople(params.id)
       .filter(({ name, email }) => matchesSearch(query, name, email))
       .slice(0, 20),
   }))
@@ -48,7 +51,7 @@ export default function companyContacts(world: World) {
     const source = new_contact
       ? addressBook.add({ ...new_contact, company: company_name }).id
       : source_id
-    const person = peopleFor(params.id).find((known) => known.id === source)
+    const person = getLinkablePeople(params.id).find((known) => known.id === source)
     if (!person) throw refuse(422, 'Choose a person.')
     const isLinked = teamContacts
       .all()

@@ -120,7 +120,7 @@ const STATUSES = [
   'archived',
 ] as const
 
-/** More companies, so that the list is long enough to need its search. */
+/** More companies, so that the list is long enough for trying its search. */
 const OTHERS = (
   'Abbott Barlow Caldwell Draper Ellery Farrow Garland Hadley Ingram Jessop Kendrick Lathrop ' +
   'Marlowe Newland Osgood Penrose Quimby Radley Selwyn Thorpe Upton Vickers Wadley Yardley ' +
@@ -206,7 +206,7 @@ export const SERVICES: Partial<CompanyService>[] = [
 const COLOURS = ['slate grey', 'charcoal', 'weathered wood', 'terracotta', 'moss', 'driftwood']
 const SIZES = ['4 in', '5 in', '6 in', '8 in']
 
-/** The same product in several variants, each with its own price. */
+/** Creates several variants of a product. `step` is the difference between their prices. */
 function createVariants(
   product: Partial<CompanyProduct> & { name: string; sku: string; price: number },
   variants: readonly string[],
@@ -371,7 +371,7 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     unit: 'piece',
     status: 'discontinued',
   },
-  // A duplicate, as it often occurs in imported lists.
+  // Duplicates, which often occur in imported lists.
   { name: 'Ladder hire', category: 'Site', sku: 'SI-30', price: 25, unit: 'day' },
   {
     name: 'ladder  hire',
@@ -419,7 +419,7 @@ export const FAQS: Partial<CompanyFaq>[] = [
   },
 ]
 
-/** Business hours on weekdays and Saturdays. Closed on Sundays. */
+/** Creates business hours for weekdays and Saturdays. The company is closed on Sundays. */
 function createWeekHours(
   weekday: { open: string; close: string },
   saturday: { open: string; close: string },

@@ -16,7 +16,7 @@ interface Knowledge {
   document: { schema_version: 2; enabled: boolean; handoff: string; topics: Topic[] }
 }
 
-/** Who owns a company, and what the phone assistant can answer on its behalf. */
+/** Which company owns another one, and what the phone assistant can answer on its behalf. */
 export default function companySupport(world: World) {
   const { companies: table } = world.use(companies)
   const knowledge = new Map<number, Knowledge>()

@@ -1,4 +1,7 @@
-/** What customers ask a roofer: the topic, the answer, and when it applies. */
+/**
+ * Questions that customers ask a roofer. Each has a topic, the answer, and sometimes the situation
+ * in which it applies.
+ */
 export const SUPPORT_TOPICS: readonly (readonly [string, string, string?])[] = [
   [
     'Water drips from the ceiling',

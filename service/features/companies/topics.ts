@@ -11,7 +11,7 @@ import { createLetter } from '../../assistant/letter.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { CUSTOMERS } from '../../company/company.ts'
-import { offerDraft, writeTo } from '../email/writing.ts'
+import { offerDraft, draftEmail } from '../email/writing.ts'
 import companies, { type Company, type CompanyProduct, type CompanyService } from './companies.ts'
 import companyDocuments, { type GeneratedDocument } from './documents.ts'
 
@@ -45,18 +45,18 @@ export const QUOTES: Topic = {
     {
       pattern: /\b(?:send|e-?mail|forward) (?!me\b)/i,
       answer: (turn, entry, { sentence }) =>
-        sendQuote(turn, entry, / to (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence)?.[1]),
+        draftQuoteEmail(turn, entry, / to (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence)?.[1]),
     },
   ],
 }
 
 /**
- * Drafts an email to the customer, or to another recipient that the user names. The user has to
- * attach the quote.
+ * Drafts an email with a quote to the customer, or to another recipient that the user names. The
+ * user has to attach the quote.
  */
-export function sendQuote(turn: Turn, { title, link, facts }: Entry, to?: string): Answer {
+export function draftQuoteEmail(turn: Turn, { title, link, facts }: Entry, to?: string): Answer {
   const body = `here is our quote “${title}”. Call us if anything is unclear`
-  const answer = writeTo(turn, [to ?? String(facts?.['For'] ?? '[name]')], title, body)
+  const answer = draftEmail(turn, [to ?? String(facts?.['For'] ?? '[name]')], title, body)
   return { ...answer, text: `[${title}](${link}) is for you to attach. ${answer.text}` }
 }
 
@@ -76,7 +76,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'facts about us',
-    // The lookahead keeps the name of the fact out of the match.
+    // The lookahead keeps the requested fact, such as "warranty", out of the match.
     pattern:
       /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],

@@ -12,12 +12,12 @@ export default function personAlerts(world: World) {
   const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)
   const watches = new Map<string, Watch>()
-  const find = ({ type, id }: { type: string; id: string }) => {
+  const getAddresses = ({ type, id }: { type: string; id: string }) => {
     if (type === 'user') return { email: 'user', phone: '' }
     return type === 'lead' ? leads.get(id) : contactTable.get(id)
   }
   const getState = (params: { type: string; id: string }) => {
-    const { email, phone } = find(params)
+    const { email, phone } = getAddresses(params)
     const watch = watches.get(`${params.type}:${params.id}`)
     return {
       enabled: watch?.enabled ?? false,

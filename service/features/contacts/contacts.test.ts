@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import contacts, { type Contact } from './contacts.ts'
@@ -22,7 +22,7 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   ['maya', 'scope=shared', ['Lent']],
   ['maya', 'scope=all&search=joan%20mil&type=client', ['Joan']],
   ['dana', 'scope=all', ['Aunt']],
-])('the contact list for %s with the query %s', async (who, query, names) => {
+])('%s sees the right contacts with the query %s', async (who, query, names) => {
   const world = createWorld([contacts])
   const table = world.use(contacts)
   for (const { id } of table.all()) table.remove(id)
@@ -32,7 +32,7 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   expect((body['data'] as Contact[]).map(({ first_name }) => first_name)).toEqual(names)
 })
 
-test('a merged contact gets what only its duplicate has, but never parts of another address', async () => {
+test('merging a duplicate fills in missing fields of a contact, but never combines two addresses', async () => {
   const world = createWorld([contacts])
   const table = world.use(contacts)
   const merge = async (one: Partial<Contact>, other: Partial<Contact>) => {

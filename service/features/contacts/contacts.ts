@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { wallTime } from '../../company/dates.ts'
+import { formatLocalTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -18,7 +18,7 @@ export interface Contact {
   first_name: string
   last_name: string
   job_title: string
-  /** The name of their company, which doesn't need to have a record. */
+  /** The name of the contact's company, which may not have a record here. */
   company: string
   email: string
   phone: string
@@ -39,7 +39,7 @@ export interface Contact {
   notes: string
   /** How the contact was added. */
   source: string
-  /** Companies that have a record, and the contact's role there. */
+  /** Companies with a record that the contact works for, and the contact's role there. */
   company_links: { company_id: number; role: string }[]
   last_contact_at: string | null
   created_at: string
@@ -53,7 +53,7 @@ interface Labelled {
 /** The address book: contacts of the company, and personal ones. */
 export default function contacts(world: World): Table<Contact> {
   const currentSession = world.use(session)
-  const { companies: known } = world.use(companies)
+  const { companies: companyTable } = world.use(companies)
   const table = world.table<Contact>({
     item: 'contact',
     revision: true,
@@ -63,19 +63,19 @@ export default function contacts(world: World): Table<Contact> {
     check: {
       first_name: (name, { last_name, company, email }) =>
         !(name || last_name || company || email) && 'First name is required.',
-      email: (email) => !isAddress(email ?? '') && 'This isn’t an email address.',
+      email: (email) => !isEmailAddress(email ?? '') && 'This isn’t an email address.',
     },
   })
 
-  const staff = () =>
+  const getStaff = () =>
     world
       .use(people)
-      .team()
+      .getTeam()
       .map(({ id, name, role, email }) => ({ id, display_name: name, role, email }))
-  const rowOf = (contact: Contact) => toRow(world, contact)
+  const getRow = (contact: Contact) => toRow(world, contact)
   /** Returns a contact that the signed-in user can see. Throws for others. */
   const getVisibleContact = (id: string) => {
-    const row = rowOf(table.get(id))
+    const row = getRow(table.get(id))
     if (!row.access_relationship) throw refuse(404, 'This contact no longer exists.')
     return row
   }
@@ -96,13 +96,13 @@ export default function contacts(world: World): Table<Contact> {
   world.on('GET /api/contacts/staff', ({ query }) => {
     if (currentSession.role === 'client') throw refuse(403, 'The staff directory is for the team.')
     return {
-      staff: staff()
+      staff: getStaff()
         .map((person) => ({ ...person, title: null, company: ACCOUNT.name, work_phone: null }))
         .filter(({ display_name, email }) => matchesSearch(query, display_name, email)),
     }
   })
   world.on('GET /api/contacts/company-options', ({ query }) => ({
-    companies: known
+    companies: companyTable
       .all()
       .filter(({ company_name }) => matchesSearch(query, company_name))
       .slice(0, 20)
@@ -122,10 +122,10 @@ export default function contacts(world: World): Table<Contact> {
       contact,
       can_edit: contact.can_edit,
       can_manage_access:
-        contact.can_edit && (currentSession.role !== 'staff' || contact.owner_id === me()),
+        contact.can_edit && (currentSession.role !== 'staff' || contact.owner_id === getUserId()),
       company_relationships: contact.company_links.map(({ company_id, role }) => ({
         company_id,
-        company_name: known.find(company_id)?.company_name,
+        company_name: companyTable.find(company_id)?.company_name,
         role,
         handles: null,
       })),
@@ -144,14 +144,14 @@ export default function contacts(world: World): Table<Contact> {
       },
     }
   })
-  const me = () => currentSession.user.id
+  const getUserId = () => currentSession.user.id
 
-  const readContactInput = (
+  const parseContactInput = (
     input: Partial<Contact> & { connect_company_id?: number },
     links: Links,
   ) => {
     const { connect_company_id, ...fields } = input
-    const company = connect_company_id && known.get(connect_company_id)
+    const company = connect_company_id && companyTable.get(connect_company_id)
     const isLinked = links.some(({ company_id }) => company_id === connect_company_id)
     if (!fields.first_name?.trim())
       throw refuse(422, { errors: { first_name: ['First name is required.'] } })
@@ -168,12 +168,12 @@ export default function contacts(world: World): Table<Contact> {
     }
   }
   world.on('POST /api/contacts/create', ({ json }) => {
-    const { id } = table.add({ ...readContactInput(json<Contact>(), []), owner_id: me() })
+    const { id } = table.add({ ...parseContactInput(json<Contact>(), []), owner_id: getUserId() })
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/save-json', ({ params, json }) => {
     const { id, company_links } = getEditableContact(params.id)
-    table.change(id, readContactInput(json<Contact>(), company_links))
+    table.change(id, parseContactInput(json<Contact>(), company_links))
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/archive-json', ({ params }) =>
@@ -181,7 +181,7 @@ export default function contacts(world: World): Table<Contact> {
   )
 
   world.on('GET /api/contacts/share-candidates', () => ({
-    users: staff().filter(({ id }) => id !== me()),
+    users: getStaff().filter(({ id }) => id !== getUserId()),
   }))
   world.on('GET /api/contacts/:id/shares', ({ params }) => ({
     shares: getEditableContact(params.id).shared_with.map((id) => ({ id })),
@@ -258,8 +258,8 @@ export default function contacts(world: World): Table<Contact> {
   return table
 }
 
-/** An empty address is valid, because not everybody has one. */
-export const isAddress = (email: string): boolean => !email || /^\S+@\S+$/.test(email)
+/** An empty address is valid, because contacts don't need one. */
+export const isEmailAddress = (email: string): boolean => !email || /^\S+@\S+$/.test(email)
 
 type Links = Contact['company_links']
 
@@ -275,7 +275,7 @@ interface Merge {
   duplicate_updated_at: string
 }
 
-/** All contacts that the signed-in user can see, with what they can do with each. */
+/** Returns all contacts that the signed-in user can see, and whether they can edit them. */
 export function listContacts(world: World): ContactRow[] {
   return world
     .use(contacts)
@@ -284,7 +284,7 @@ export function listContacts(world: World): ContactRow[] {
     .filter((row) => row.access_relationship)
 }
 
-/** Whether a contact matches the query of a list or of an export. */
+/** Returns whether a contact matches the filters of a list or of an export. */
 export const matchesQuery = (row: ContactRow, query: URLSearchParams): boolean =>
   (SCOPES[query.get('scope') ?? '']?.(row) ?? true) &&
   matchesFilter(query, 'type', row.type) &&
@@ -303,12 +303,12 @@ function toRow(world: World, contact: Contact) {
   return {
     ...contact,
     access_relationship,
-    owner_name: world.use(people).nameOf(contact.owner_id),
+    owner_name: world.use(people).getName(contact.owner_id),
     can_edit: access_relationship !== null && access_relationship !== 'shared',
   }
 }
 
-/** How the signed-in user is related to a contact. Null if they can't see it. */
+/** Returns why the signed-in user can see a contact, or null if they can't. */
 function getRelationship(world: World, { owner_id, visibility, shared_with }: Contact) {
   const { user, role } = world.use(session)
   if (owner_id === user.id) return 'owner'
@@ -324,23 +324,38 @@ export const getName = ({ first_name, last_name }: Pick<Contact, 'first_name' | 
 
 const getVersion = ({ revision }: Contact) => `version ${revision}`
 
-const ADDRESS = ['address_line1', 'address_line2', 'city', 'state', 'zip', 'country'] as const
-const MERGED = ['job_title', 'company', 'email', 'phone', ...ADDRESS, 'notes'] as const
+const ADDRESS_FIELDS = [
+  'address_line1',
+  'address_line2',
+  'city',
+  'state',
+  'zip',
+  'country',
+] as const
+const MERGED_FIELDS = [
+  'job_title',
+  'company',
+  'email',
+  'phone',
+  ...ADDRESS_FIELDS,
+  'notes',
+] as const
 const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
 
 /**
- * The fields that a contact takes over from its duplicate. Parts of two addresses are never
- * combined.
+ * Returns what a contact gets from its duplicate. Parts of two postal addresses are never combined.
  */
 function getMergePreview(survivor: Contact, duplicate: Contact) {
-  const differs = (field: (typeof MERGED)[number]) =>
+  const differs = (field: (typeof MERGED_FIELDS)[number]) =>
     Boolean(duplicate[field]) && duplicate[field] !== survivor[field]
-  const isElsewhere = ADDRESS.some((field) => survivor[field] && differs(field))
-  const filled = MERGED.filter(
+  const isElsewhere = ADDRESS_FIELDS.some((field) => survivor[field] && differs(field))
+  const filled = MERGED_FIELDS.filter(
     (field) =>
-      differs(field) && !survivor[field] && !(isElsewhere && ADDRESS.some((it) => it === field)),
+      differs(field) &&
+      !survivor[field] &&
+      !(isElsewhere && ADDRESS_FIELDS.some((it) => it === field)),
   )
-  const conflicts = MERGED.filter((field) => differs(field) && !filled.includes(field))
+  const conflicts = MERGED_FIELDS.filter((field) => differs(field) && !filled.includes(field))
   const getAdditionalValues = (field: 'email' | 'phone', own: Labelled[], others: Labelled[]) => {
     const kept = conflicts.includes(field) ? [{ label: 'Other', value: duplicate[field] }] : []
     const known = new Set([survivor[field], ...own.map(({ value }) => value)])
@@ -392,5 +407,5 @@ const createDefaultFields = (): Partial<Contact> => ({
   source: 'manual',
   company_links: [],
   last_contact_at: null,
-  created_at: wallTime(),
+  created_at: formatLocalTime(),
 })

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import contacts from './contacts.ts'
 import contactExchange from './exchange.ts'
 
 /** Uploads a file and saves all new contacts in it. */
-async function bringIn(
+async function importContacts(
   world: World,
   lines: string[],
   headings = 'First name,Last name,Email,Phone',
@@ -30,15 +30,15 @@ async function bringIn(
 
 test('a contact import reports an invalid email address before anything is saved', async () => {
   const world = createWorld([contactExchange])
-  const { saved } = await bringIn(world, ['Ada,Quill,n/a,', 'Bo,Reed,bo@reed.example,'])
+  const { saved } = await importContacts(world, ['Ada,Quill,n/a,', 'Bo,Reed,bo@reed.example,'])
   expect(saved).toMatchObject({ status: 200, body: { results: { 1: { status: 'saved' } } } })
 })
 
 test('importing the same contact file again creates no duplicates', async () => {
   const world = createWorld([contactExchange])
   const people = ['Ada,Quill,,555-0101', 'Bo,Reed,bo@reed.example,', 'Bo,Reed,,555-0102']
-  expect((await bringIn(world, people)).states).toEqual(['new', 'new', 'new'])
-  expect((await bringIn(world, people)).states).toEqual(Array(3).fill('duplicate'))
+  expect((await importContacts(world, people)).states).toEqual(['new', 'new', 'new'])
+  expect((await importContacts(world, people)).states).toEqual(Array(3).fill('duplicate'))
 })
 
 test('importing an exported contact list skips existing contacts, and keeps both names of new ones', async () => {
@@ -50,10 +50,10 @@ test('importing an exported contact list skips existing contacts, and keeps both
   const link = await sendRequest(world, 'POST /api/contact-exchange/export-link', { token, keys })
   const file = await world.answer(new Request(`http://local${String(link.body['url'])}`))
   const [headings = '', ...people] = (await file.text()).split('\r\n')
-  expect((await bringIn(world, people, headings)).states).toEqual(['duplicate'])
+  expect((await importContacts(world, people, headings)).states).toEqual(['duplicate'])
 
   const other = createWorld([contactExchange])
-  await bringIn(other, people, `Our people\n\n${headings}`)
+  await importContacts(other, people, `Our people\n\n${headings}`)
   const ada = { first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' }
   expect(other.use(contacts).all()).toContainEqual(expect.objectContaining(ada))
 })
@@ -70,7 +70,7 @@ test.each([
 ])('importing a contact file from %s keeps all fields of a person', async (_program, headings) => {
   const world = createWorld([contactExchange])
   const ada = 'Ada,Owner,Rings twice,ada@quill.example,4 Quay Lane,Port Alder,OR,97001'
-  await bringIn(world, [ada], headings)
+  await importContacts(world, [ada], headings)
   const { all } = world.use(contacts)
   expect(all().find(({ first_name }) => first_name === 'Ada')).toMatchObject({
     job_title: 'Owner',

@@ -8,7 +8,7 @@ import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from '../lead-tracker/leads.ts'
 import marketPeople from '../market-intelligence/people.ts'
 import contacts, {
-  isAddress,
+  isEmailAddress,
   matchesQuery,
   listContacts,
   getName,
@@ -18,7 +18,7 @@ import contacts, {
 interface Import {
   visibility: Contact['visibility']
   rows: Person[]
-  /** Results by row. Saving again doesn't save anybody twice. */
+  /** Results of the rows that were already saved. A repeated request doesn't save them again. */
   results: Record<number, ImportResult>
 }
 
@@ -56,11 +56,11 @@ export default function contactExchange(world: World) {
   const currentSession = world.use(session)
   const contactTable = world.use(contacts)
   const { getService } = world.use(integrations)
-  const { findLeads, leads, handToContacts } = world.use(leadTracker)
+  const { findLeads, leads, getOrCreateContact } = world.use(leadTracker)
   const imports = createDrafts<Import>()
   const exports = createDrafts<ExportRow[]>()
   const files = createDrafts<File>()
-  /** A set, because the file and the address book can both have thousands of entries. */
+  /** Returns a set, because the file and the address book can both have thousands of entries. */
   const getKnownIdentities = () =>
     new Set(
       contactTable
@@ -79,7 +79,7 @@ export default function contactExchange(world: World) {
       const fields = { first_name, last_name, email, company }
       if (!first_name && !last_name)
         return { index, status: 'incomplete', reason: 'A name is missing.', fields }
-      if (!isAddress(email))
+      if (!isEmailAddress(email))
         return { index, status: 'incomplete', reason: 'This isn’t an email address.', fields }
       if (known.has(identity))
         return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
@@ -92,11 +92,11 @@ export default function contactExchange(world: World) {
     const isForAll = form.get('visibility') === 'company' && currentSession.role !== 'client'
     const visibility = isForAll ? 'company' : 'personal'
     const rows =
-      form.get('source') === 'outlook' ? outlookContacts() : await readPeople(sent('file')[0])
-    const token = imports.keep({ visibility, rows, results: {} })
+      form.get('source') === 'outlook' ? getOutlookContacts() : await readPeople(sent('file')[0])
+    const token = imports.add({ visibility, rows, results: {} })
     return { token, rows: reviewImport(rows) }
   })
-  const outlookContacts = () => {
+  const getOutlookContacts = () => {
     if (!getService('outlook_email')['contacts_access'])
       throw refuse(422, 'Enable Microsoft contact access first.')
     return OUTLOOK
@@ -136,7 +136,7 @@ export default function contactExchange(world: World) {
     if (filters.source === 'research')
       return world
         .use(marketPeople)
-        .peopleIn(filters['job_id'])
+        .getPeopleInList(filters['job_id'])
         .map((person) => ({
           ...person,
           subscription_status: 'unknown',
@@ -161,7 +161,7 @@ export default function contactExchange(world: World) {
       }))
       .filter(({ key }) => filters.keys?.includes(key) ?? true)
   }
-  const preview = (filters: Partial<Filters>) => {
+  const previewExport = (filters: Partial<Filters>) => {
     const rows = findPeople(filters)
       .filter(({ email }) => email || !filters.email_only)
       .map(({ key, name, company, email, phone, subscription_status }) => ({
@@ -172,9 +172,11 @@ export default function contactExchange(world: World) {
         phone,
         subscription_status,
       }))
-    return { token: exports.keep(rows), rows, count: rows.length, crm_available: true }
+    return { token: exports.add(rows), rows, count: rows.length, crm_available: true }
   }
-  world.on('POST /api/contact-exchange/export-preview', ({ json }) => preview(json<Filters>()))
+  world.on('POST /api/contact-exchange/export-preview', ({ json }) =>
+    previewExport(json<Filters>()),
+  )
   const getSelectedRows = ({ token, keys = [] }: Partial<Chosen>) => {
     const rows = exports.get(token).filter(({ key }) => keys.includes(key))
     if (rows.length === 0) throw refuse(422, 'Choose at least one person.')
@@ -183,7 +185,7 @@ export default function contactExchange(world: World) {
   const createExportLink = (choice: Partial<Chosen>) => {
     const rows = getSelectedRows(choice).map((row) => [row.name, row.company, row.email, row.phone])
     const text = writeCsv([['Name', 'Company', 'Email', 'Phone'], ...rows])
-    const token = files.keep(new File([text], 'contacts.csv', { type: 'text/csv' }))
+    const token = files.add(new File([text], 'contacts.csv', { type: 'text/csv' }))
     return { url: `/api/contact-exchange/download/${token}` }
   }
   world.on('POST /api/contact-exchange/export-link', ({ json }) => createExportLink(json<Chosen>()))
@@ -200,7 +202,7 @@ export default function contactExchange(world: World) {
     if (rows.length > 25) throw refuse(422, 'Choose up to 25 people.')
     return { results: rows.map(sendToLeads) }
   })
-  /** Turns contacts into leads, unless there already is one. */
+  /** Creates a lead for a person, unless there already is one. */
   const sendToLeads = ({ key, name, company, email, phone }: ExportRow) => {
     const [kind, id] = key.split(':')
     const person = kind === 'contact' ? contactTable.get(id) : null
@@ -220,15 +222,15 @@ export default function contactExchange(world: World) {
         phone,
         contact_id: person?.id ?? null,
       })
-    if (!lead.contact_id) leads.change(lead.id, { contact_id: handToContacts(lead) })
+    if (!lead.contact_id) leads.change(lead.id, { contact_id: getOrCreateContact(lead) })
     const { id: lead_id, revision } = leads.get(lead.id)
     const message = found ? 'Already a lead, ready to send.' : 'Saved as a lead, ready to send.'
     return { name: name || company || email, message, status: 'prepared', lead_id, revision }
   }
-  return { preview, createExportLink }
+  return { previewExport, createExportLink }
 }
 
-/** People without an email address are identified by all other fields. */
+/** Returns what identifies a person: the email address, or else all other fields. */
 const getIdentity = ({ first_name, last_name, email, phone, company }: Person) =>
   (email || [first_name, last_name, phone, company].join(' ')).toLowerCase()
 
@@ -239,25 +241,28 @@ async function readPeople(file: File | undefined): Promise<Person[]> {
   )
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')
   return rows.map((row) => {
-    const pick = (...names: string[]) => names.map((name) => row[name]).find(Boolean) ?? ''
-    const place = PLACES.find((it) => row[`${it}street`] || row[`${it}city`]) ?? ''
-    const at = (...names: string[]) => pick(...names.map((name) => place + name))
-    const names = [pick('first name', 'given name'), pick('last name', 'family name', 'surname')]
-    // Lists that were exported here have the whole name in one column.
-    const [first_name = '', ...others] = names.some(Boolean) ? names : pick('name').split(/\s+/)
+    const getCell = (...names: string[]) => names.map((name) => row[name]).find(Boolean) ?? ''
+    const place = ADDRESS_PREFIXES.find((it) => row[`${it}street`] || row[`${it}city`]) ?? ''
+    const getAddressCell = (...names: string[]) => getCell(...names.map((name) => place + name))
+    const names = [
+      getCell('first name', 'given name'),
+      getCell('last name', 'family name', 'surname'),
+    ]
+    // Contact lists that this app exports have the full name in a single column.
+    const [first_name = '', ...others] = names.some(Boolean) ? names : getCell('name').split(/\s+/)
     return {
       first_name,
       last_name: others.join(' '),
-      email: pick(...EMAILS),
-      phone: pick(...PHONES),
-      company: pick('company', 'organization name', 'organization 1 - name'),
-      job_title: pick('job title', 'organization title', 'organization 1 - title'),
-      address_line1: at('street', 'address'),
-      city: at('city'),
-      state: at('state', 'region'),
-      zip: at('postal code', 'zip'),
-      country: at('country', 'country/region'),
-      notes: pick('notes'),
+      email: getCell(...EMAILS),
+      phone: getCell(...PHONES),
+      company: getCell('company', 'organization name', 'organization 1 - name'),
+      job_title: getCell('job title', 'organization title', 'organization 1 - title'),
+      address_line1: getAddressCell('street', 'address'),
+      city: getAddressCell('city'),
+      state: getAddressCell('state', 'region'),
+      zip: getAddressCell('postal code', 'zip'),
+      country: getAddressCell('country', 'country/region'),
+      notes: getCell('notes'),
     }
   })
 }
@@ -268,7 +273,7 @@ const PHONES = [
   ...['mobile', 'mobile phone', 'business phone', 'home phone'],
 ]
 /** Prefixes of the column headings for each of a person's addresses. */
-const PLACES = ['address 1 - ', 'business ', 'home ']
+const ADDRESS_PREFIXES = ['address 1 - ', 'business ', 'home ']
 
 const TEMPLATE = ['First name', 'Last name', 'Email', 'Phone', 'Company']
 const EXAMPLE = ['Ada', 'Fenwick', 'ada@fenwick.example', '(555) 010-0700', 'Fenwick & Sons']

@@ -6,7 +6,7 @@ const [, tom, priya] = PEOPLE
 const [, milton] = CUSTOMERS
 type Partner = (typeof CUSTOMERS)[number] | (typeof SUPPLIERS)[number]
 
-/** A contact from one of the company's customers or suppliers. */
+/** Creates a contact from one of the company's customers or suppliers. */
 function createContact({ name, company, email, phone, address }: Partner): Partial<Contact> {
   const [first_name = '', last_name = ''] = name.split(' ')
   return {
@@ -20,34 +20,38 @@ function createContact({ name, company, email, phone, address }: Partner): Parti
   }
 }
 
-const person = (name: string, rest: Partial<Contact>): Partial<Contact> => {
+const createPerson = (name: string, rest: Partial<Contact>): Partial<Contact> => {
   const [first_name = '', last_name = ''] = name.split(' ')
   return { first_name, last_name, ...rest }
 }
 
-const mail = (address: string) => `${address}.example`
+const createEmailAddress = (address: string) => `${address}.example`
 
-/** The company's contacts: thirty people, one of them twice. */
+/** The company's contacts. Joan Milton is in the list twice, so that merging can be tried. */
 export const CONTACTS: Partial<Contact>[] = [
   ...CUSTOMERS.map(createContact),
   ...SUPPLIERS.map((supplier): Partial<Contact> => ({
     ...createContact(supplier),
     type: 'vendor',
   })),
-  // The phone assistant has created this contact, because it didn't know her number at the bakery.
+  // The phone assistant has created this duplicate, because Joan called from an unknown number.
   {
-    ...person('Joan Milton', { phone: milton.phone, source: 'phone' }),
+    ...createPerson('Joan Milton', { phone: milton.phone, source: 'phone' }),
     notes: 'Water over the loading door. Call back before five.',
     created_at: daysFromNow(-1, '21:43'),
   },
-  { company: 'Harbor Street Residents', email: mail('board@harborstreet'), type: 'other' },
-  person('Signe Lindqvist', {
+  {
+    company: 'Harbor Street Residents',
+    email: createEmailAddress('board@harborstreet'),
+    type: 'other',
+  },
+  createPerson('Signe Lindqvist', {
     phone: '(555) 010-0302',
     type: 'personal',
     visibility: 'personal',
     notes: 'Has the spare key to the yard.',
   }),
-  person('Luis Ferreira', {
+  createPerson('Luis Ferreira', {
     job_title: 'Scaffolder',
     phone: '(555) 010-0317',
     type: 'partner',
@@ -55,93 +59,110 @@ export const CONTACTS: Partial<Contact>[] = [
     owner_id: tom.id,
     shared_with: [PEOPLE[0].id],
   }),
-  person('Anil Raman', {
+  createPerson('Anil Raman', {
     phone: '(555) 010-0325',
     type: 'personal',
     visibility: 'personal',
     owner_id: priya.id,
   }),
-  person('Amara Osei', {
+  createPerson('Amara Osei', {
     job_title: 'Site manager',
     company: 'Whitfield Homes',
-    email: mail('amara@whitfield'),
+    email: createEmailAddress('amara@whitfield'),
     phone: '(555) 010-0114',
     additional_phones: [{ label: 'Mobile', value: '(555) 010-0194' }],
   }),
-  person('Ben Milton', {
+  createPerson('Ben Milton', {
     job_title: 'Baker',
     company: 'Milton Bakery',
-    email: mail('ben@miltonbakery'),
+    email: createEmailAddress('ben@miltonbakery'),
   }),
-  person('Grace Dunn', {
+  createPerson('Grace Dunn', {
     job_title: 'Parish clerk',
     company: 'Dunmore Parish',
     phone: '(555) 010-0159',
   }),
-  person('Otto Brandt', {
+  createPerson('Otto Brandt', {
     job_title: 'Surveyor',
     company: 'Brandt & Daughter',
-    email: mail('otto@brandtsurveys'),
+    email: createEmailAddress('otto@brandtsurveys'),
     phone: '(555) 010-0340',
     type: 'partner',
   }),
-  person('Carla Mendes', {
+  createPerson('Carla Mendes', {
     job_title: 'Electrician',
     company: 'Mendes Electric',
-    email: mail('carla@mendeselectric'),
+    email: createEmailAddress('carla@mendeselectric'),
     phone: '(555) 010-0351',
     type: 'partner',
   }),
-  person('Hugo Lang', {
+  createPerson('Hugo Lang', {
     job_title: 'Property manager',
     company: 'Quayside Lettings',
-    email: mail('hugo@quayside'),
+    email: createEmailAddress('hugo@quayside'),
     phone: '(555) 010-0362',
     type: 'lead',
   }),
-  person('Mina Farouk', { email: mail('mina.farouk@mail'), phone: '(555) 010-0373', type: 'lead' }),
-  person('Peter Voss', {
+  createPerson('Mina Farouk', {
+    email: createEmailAddress('mina.farouk@mail'),
+    phone: '(555) 010-0373',
+    type: 'lead',
+  }),
+  createPerson('Peter Voss', {
     company: 'Voss Garage',
-    email: mail('peter@vossgarage'),
+    email: createEmailAddress('peter@vossgarage'),
     phone: '(555) 010-0384',
     type: 'lead',
   }),
-  person('Ruth Adeyemi', {
+  createPerson('Ruth Adeyemi', {
     company: 'Little Oaks Nursery',
-    email: mail('ruth@littleoaks'),
+    email: createEmailAddress('ruth@littleoaks'),
     phone: '(555) 010-0395',
     type: 'lead',
   }),
-  person('Sofia Berg', { email: mail('sofia.berg@mail'), phone: '(555) 010-0406' }),
-  person('Daniel Cho', { email: mail('daniel.cho@mail'), phone: '(555) 010-0417' }),
-  person('Elena Petrova', {
+  createPerson('Sofia Berg', {
+    email: createEmailAddress('sofia.berg@mail'),
+    phone: '(555) 010-0406',
+  }),
+  createPerson('Daniel Cho', {
+    email: createEmailAddress('daniel.cho@mail'),
+    phone: '(555) 010-0417',
+  }),
+  createPerson('Elena Petrova', {
     company: 'Harbor Cafe',
-    email: mail('elena@harborcafe'),
+    email: createEmailAddress('elena@harborcafe'),
     phone: '(555) 010-0428',
   }),
-  person('Frank Moss', { phone: '(555) 010-0439', status: 'inactive', notes: 'Moved away.' }),
-  person('Isla Quinn', { email: mail('isla.quinn@mail'), type: 'lead' }),
-  person('Jonas Weber', {
+  createPerson('Frank Moss', { phone: '(555) 010-0439', status: 'inactive', notes: 'Moved away.' }),
+  createPerson('Isla Quinn', { email: createEmailAddress('isla.quinn@mail'), type: 'lead' }),
+  createPerson('Jonas Weber', {
     job_title: 'Crane driver',
     company: 'Weber Lifting',
     phone: '(555) 010-0450',
     type: 'vendor',
   }),
-  person('Kira Sato', {
+  createPerson('Kira Sato', {
     job_title: 'Insurance adviser',
     company: 'Northlight Insurance',
-    email: mail('kira@northlight'),
+    email: createEmailAddress('kira@northlight'),
     phone: '(555) 010-0461',
     type: 'partner',
   }),
-  person('Leo Marsh', { email: mail('leo.marsh@mail'), phone: '(555) 010-0472' }),
-  person('Nadia Haddad', { phone: '(555) 010-0483', type: 'personal', visibility: 'personal' }),
-  person('Oscar Hill', {
+  createPerson('Leo Marsh', {
+    email: createEmailAddress('leo.marsh@mail'),
+    phone: '(555) 010-0472',
+  }),
+  createPerson('Nadia Haddad', {
+    phone: '(555) 010-0483',
+    type: 'personal',
+    visibility: 'personal',
+  }),
+  createPerson('Oscar Hill', {
     company: 'Hill Farm',
-    email: mail('oscar@hillfarm'),
+    email: createEmailAddress('oscar@hillfarm'),
     phone: '(555) 010-0494',
     type: 'lead',
   }),
-  // A personal contact of Dana's, which nobody else can see.
-  person('Theo Whitfield', { phone: '(555) 010-0505', visibility: 'personal', owner_id: 14 }),
+  // A personal contact that only Dana can see.
+  createPerson('Theo Whitfield', { phone: '(555) 010-0505', visibility: 'personal', owner_id: 14 }),
 ]

@@ -1,12 +1,12 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
-import { isAboutOutside } from '../../assistant/lookUp.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { isAboutExternalService } from '../../assistant/lookUp.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { listEntries, describeEntry } from '../../assistant/tell.ts'
+import { listEntries, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import type { Entry } from '../../assistant/topics.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import contacts, { getName, type Contact } from './contacts.ts'
@@ -19,18 +19,20 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? (contact|customer|client|supplier|vendor)\b(?! (?:to|in|record) )[:,]?(?: for)? (.+)$/i,
     answer: (turn, kind = '', words = '') =>
-      isAboutOutside(turn.text) ? null : add(turn, words, getType(kind)),
+      isAboutExternalService(turn.text) ? null : addContact(turn, words, getType(kind)),
   },
   {
     pattern:
       /^(?:add|save) ([^:]+?) as an? (?:new )?(contact|customer|client|supplier|vendor)\b[:, ]*(.*)$/i,
     answer: (turn, name = '', kind = '', words = '') =>
-      isAboutOutside(turn.text) ? null : add(turn, `${name}, ${words}`, getType(kind)),
+      isAboutExternalService(turn.text)
+        ? null
+        : addContact(turn, `${name}, ${words}`, getType(kind)),
   },
   {
     pattern: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
     answer: (turn, name = '', company = '', words = '') =>
-      add(turn, `${name}, ${words}`, { company }),
+      addContact(turn, `${name}, ${words}`, { company }),
   },
   {
     example: 'Who decides at Milton Bakery?',
@@ -76,8 +78,8 @@ const skills: Skill[] = [
     example: 'Export all my contacts as a CSV file',
     pattern: /^(?:export|download) (?:all )?(?:of )?(?:my|our|the) contacts\b/i,
     answer({ world }) {
-      const { preview, createExportLink } = world.use(contactExchange)
-      const { token, rows } = preview({ source: 'contacts' })
+      const { previewExport, createExportLink } = world.use(contactExchange)
+      const { token, rows } = previewExport({ source: 'contacts' })
       const { url } = createExportLink({ token, keys: rows.map(({ key }) => key) })
       const without = rows.filter(({ email }) => !email).length
       return {
@@ -95,14 +97,14 @@ function getType(kind: string): Partial<Contact> {
 }
 
 /**
- * Reads "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example". Anything else is saved
- * as a note.
+ * Adds a contact from "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example". Anything
+ * else in the text is saved as a note.
  */
-function add(turn: Turn, words: string, extraFields: Partial<Contact> = {}): Answer {
+function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {}): Answer {
   const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
   const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
   const [said = '', ...others] = [email, phone]
-    .reduce(removeText, words.replace(/^(?:named|called) /i, ''))
+    .reduce(removeValue, words.replace(/^(?:named|called) /i, ''))
     .split(',')
     .map((part) => part.trim())
     .filter(Boolean)
@@ -122,16 +124,16 @@ function add(turn: Turn, words: string, extraFields: Partial<Contact> = {}): Ans
   return {
     steps: ['Adding a contact…'],
     text: `${name || words} is in your contacts.`,
-    events: [openPanel(turn, 'contacts'), createChangeEvent('contacts', id)],
+    events: [createOpenPanelEvent(turn, 'contacts'), createChangeEvent('contacts', id)],
   }
 }
 
 /** Removes a value together with its label, as in "His number is 555 0199". */
-function removeText(words: string, value: string): string {
+function removeValue(words: string, value: string): string {
   const at = value ? words.indexOf(value) : -1
   return at < 0
     ? words
-    : `${words.slice(0, at).replace(LABEL, '')} ${words.slice(at + value.length)}`
+    : `${words.slice(0, at).replace(VALUE_LABEL, '')} ${words.slice(at + value.length)}`
 }
-const LABEL =
+const VALUE_LABEL =
   /(?:\b(?:and|at|with|an?|the|his|her|their|is|phone|telephone|mobile|cell|e-?mail|number|address)\b[.: ]*)+$/i

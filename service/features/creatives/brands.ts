@@ -3,7 +3,10 @@ import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
-/** Reads brand guidelines: the colors in the text, and the brand's name from the file name. */
+/**
+ * Creates a brand kit from a document with guidelines. The colors come from its text, and the name
+ * from its file name.
+ */
 export default function brands(world: World): void {
   const storedFiles = world.use(files)
   world.on('POST /api/creatives/brand-import', async ({ json }) => {

@@ -4,7 +4,7 @@ import { refuse, type World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import designs from './designs.ts'
 
-/** The document templates of companies, as separate designs. */
+/** Copies the document templates of companies as separate designs. */
 export default function creativeTemplates(world: World): void {
   const table = world.use(designs)
   const { templates } = world.use(companyTemplates)
@@ -34,13 +34,13 @@ export default function creativeTemplates(world: World): void {
   })
 }
 
-/** A letter with the sections of the template below each other. */
+/** Creates a page that lists the sections of a template. */
 function createDocumentFromTemplate(
   title: string,
   company_id: number,
   sections: string[],
 ): CreativeDocument {
-  const line = (text: string, index: number): TextElement => ({
+  const createLine = (text: string, index: number): TextElement => ({
     id: `section-${index}`,
     name: text.slice(0, 120),
     type: 'text',
@@ -63,7 +63,7 @@ function createDocumentFromTemplate(
     width: 816,
     height: 1056,
     background: '#ffffff',
-    elements: [title, ...sections].slice(0, 15).map(line),
+    elements: [title, ...sections].slice(0, 15).map(createLine),
     brief: '',
     notes: '',
     company_id,

@@ -7,7 +7,7 @@ import { readDesign, readDesigns } from '../../../src/creatives/document/readDes
 import { createItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { readText } from '../../company/readText.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
 import { readPicture } from './drawing.ts'
@@ -33,7 +33,7 @@ function setUp() {
   return { world, request, kits: world.use(items), known: world.use(designs) }
 }
 
-test('a brand kit can be created, edited at the same time as a colleague, and deleted', async () => {
+test('a brand kit can be created, edited by two people at the same time, and deleted', async () => {
   const { request, kits } = setUp()
   const options = { kind: 'brand', scope: '1:11', read: readBrandKit, request } as const
   const editor = createItemEditor<BrandKit>(options)
@@ -119,7 +119,7 @@ test('copying a design to the company’s templates keeps its image and text', a
   ])
 })
 
-test('a brand kit shows its own artwork', async () => {
+test('the artwork library of a brand kit contains only its own files', async () => {
   const { request, kits } = setUp()
   const [logo, none] = ['Brightwater brand', 'Milton Bakery'].map(
     (name) => kits.all().find((kit) => kit.name === name)!.id,

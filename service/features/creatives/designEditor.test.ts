@@ -23,7 +23,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 let people = 0
 
-/** A studio that uses the local service. The next response can be lost or changed. */
+/** Creates a studio that uses the local service. Tests can change or lose its next response. */
 function setUp() {
   const world = createWorld([designs])
   const table = world.use(designs)
@@ -60,7 +60,7 @@ function setUp() {
   }
 }
 
-const lose = (): never => {
+const loseResponse = (): never => {
   throw new TypeError('Failed to fetch')
 }
 
@@ -69,7 +69,7 @@ test('saving a new design again after a lost response creates it only once', asy
   const before = table.all().length
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
   design.zoomTo(200)
-  onNextAnswer(lose)
+  onNextAnswer(loseResponse)
   expect(await saveDesign(studio)).toBe(false)
   expect(told).toHaveBeenLastCalledWith(expect.any(String), 'error')
   expect(design.getState()).toMatchObject({ saved: null, dirty: true })
@@ -86,7 +86,7 @@ test('changes after a lost response are saved to the design that was already cre
   const { studio, table, design, flyer, rename, onNextAnswer } = setUp()
   const before = table.all().length
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
-  onNextAnswer(lose)
+  onNextAnswer(loseResponse)
   await saveDesign(studio)
   rename('Door hanger, blue')
   expect(await saveDesign(studio)).toBe(true)
@@ -95,14 +95,14 @@ test('changes after a lost response are saved to the design that was already cre
 
   await openDesign(studio, flyer.id)
   rename('Autumn roof check')
-  onNextAnswer(lose)
+  onNextAnswer(loseResponse)
   await saveDesign(studio)
   rename('Winter roof check')
   expect(await saveDesign(studio)).toBe(true)
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
-test('the response to a save reaches a studio that was opened in the meantime', async () => {
+test('a studio that is reopened during a save learns that the design was saved', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const before = table.all().length
   await recoverDesign(studio)
@@ -121,7 +121,7 @@ test('the response to a save reaches a studio that was opened in the meantime', 
   expect(await saveDesign(second)).toBe(true)
   expect(table.all()).toHaveLength(before + 1)
 
-  // Data that was loaded before the save doesn't hide that it has worked.
+  // The design counts as saved even if the reopened studio gets data from before the save.
   await openDesign(second, flyer.id)
   rename('Autumn roof check', second)
   const third = reopen()
@@ -137,7 +137,7 @@ test('the response to a save reaches a studio that was opened in the meantime', 
   expect(third.design.getState()).toMatchObject({ saved: { revision: 5 }, dirty: false })
 })
 
-test('a second click on Save during a save counts, even if the studio is closed before the response', async () => {
+test('clicking Save again during a save also saves the later changes, even if the studio is closed before the response', async () => {
   const { studio, table, flyer, rename, onNextAnswer } = setUp()
   await openDesign(studio, flyer.id)
   rename('Autumn roof check')
@@ -151,7 +151,7 @@ test('a second click on Save during a save counts, even if the studio is closed 
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
-test('a queued save in a closed studio doesn’t save another design', async () => {
+test('closing the studio while a second save is queued doesn’t save another design', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const other = table.all().find(({ id, archived }) => id !== flyer.id && !archived)!
   const { title } = other.document

@@ -3,10 +3,10 @@ import sharp, { type Sharp } from 'sharp'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { createPdf, createPhotoSheet } from '../../company/pdf.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 import { renderScreenPage } from './screenFlow.ts'
 
-interface Order {
+interface ExportOptions {
   format: string
   document: CreativeDocument
   /** The page that is displayed. */
@@ -15,24 +15,29 @@ interface Order {
   draw: (page: DesignPage) => Promise<string>
 }
 
-/** Points on paper for each pixel of a design. */
-const POINT = 72 / 96
+/** Size of a pixel on paper, in points. */
+const POINTS_PER_PIXEL = 72 / 96
 
-/** The design as a file. Null if the service can't create this format. */
-export async function makeExport({ format, document, page, draw }: Order): Promise<File | null> {
+/** Exports a design as a file. Returns null if the local service doesn't support the format. */
+export async function createExport({
+  format,
+  document,
+  page,
+  draw,
+}: ExportOptions): Promise<File | null> {
   const title = document.title.replaceAll(/[/\\:]/g, '-')
   const pages = [document, ...(document.pages ?? [])]
   const html = async () =>
     document.prototype && format !== 'html'
       ? renderScreenPage(document, draw)
-      : `<!doctype html><title>${toXml(document.title)}</title>${await draw(page)}`
-  const zip = (files: Record<string, string>) => {
+      : `<!doctype html><title>${escapeXml(document.title)}</title>${await draw(page)}`
+  const createZip = (files: Record<string, string>) => {
     const bytes = Object.entries(files).map(([name, text]) => [name, strToU8(text)])
     return new File([new Uint8Array(zipSync(Object.fromEntries(bytes)))], `${title}.zip`, {
       type: 'application/zip',
     })
   }
-  const picture = async (type: string, write: (drawn: Sharp) => Sharp) => {
+  const createPicture = async (type: string, write: (drawn: Sharp) => Sharp) => {
     const bytes = await write(sharp(Buffer.from(await draw(page)))).toBuffer()
     return new File([new Uint8Array(bytes)], `${title}.${format}`, { type: `image/${type}` })
   }
@@ -42,25 +47,27 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
     case 'pdf': {
       const sheets = pages.map(async (each) =>
         createPhotoSheet(Buffer.from(await draw(each)), {
-          width: each.width * POINT,
-          height: each.height * POINT,
+          width: each.width * POINTS_PER_PIXEL,
+          height: each.height * POINTS_PER_PIXEL,
         }),
       )
       return createPdf(`${title}.pdf`, ...(await Promise.all(sheets)))
     }
     case 'png':
-      return picture('png', (drawn) => drawn.png())
+      return createPicture('png', (drawn) => drawn.png())
     case 'jpg':
-      return picture('jpeg', (drawn) => drawn.flatten({ background: '#fff' }).jpeg({ quality: 90 }))
+      return createPicture('jpeg', (drawn) =>
+        drawn.flatten({ background: '#fff' }).jpeg({ quality: 90 }),
+      )
     case 'webp':
-      return picture('webp', (drawn) => drawn.webp({ quality: 90 }))
+      return createPicture('webp', (drawn) => drawn.webp({ quality: 90 }))
     case 'docx':
       return makeFile(`${title}.docx`, pages.flatMap(getTexts).join('\n'))
     case 'html':
     case 'prototype':
       return makeFile(`${title}.html`, await html())
     case 'handoff':
-      return zip({
+      return createZip({
         'index.html': await html(),
         ...Object.fromEntries(
           await Promise.all(
@@ -69,7 +76,7 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
         ),
       })
     case 'fonts':
-      return zip({ 'read me.txt': 'Every device has these fonts.' })
+      return createZip({ 'read me.txt': 'Every device has these fonts.' })
     case 'qvdesign':
       return new File([JSON.stringify(document)], `${title}.qvdesign`, { type: 'application/json' })
     default:

@@ -4,7 +4,7 @@ import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files, { type StoredFile } from '../files/files.ts'
 import { drawPage, readPicture } from './drawing.ts'
-import { makeExport } from './designExports.ts'
+import { createExport } from './designExports.ts'
 import media from './media.ts'
 import { createSampleDesigns } from './sampleDesigns.ts'
 import { renderScreenPage } from './screenFlow.ts'
@@ -58,10 +58,10 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('GET /api/creatives/designs/:id', ({ params }) => toResponse(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
     const { document } = getVersion(table.get(params.id), query.get('revision'))
-    // A mockup that nobody has accepted yet is a candidate.
+    // `candidate` is a mockup that the user hasn't accepted yet.
     const { current, candidate } = (document.interactive ?? {}) as Record<string, { html: string }>
     if (query.get('mockup') === '1') return { html: (current ?? candidate)?.html ?? '' }
-    return pictureAnswer(await draw(document))
+    return createSvgResponse(await draw(document))
   })
   world.on('GET /api/creatives/designs/:id/revisions/:revision', ({ params }) => {
     const { id, versions } = table.get(params.id)
@@ -73,7 +73,7 @@ export default function designs(world: World): Table<StoredDesign> {
     'GET /api/creatives/designs/:id/revisions/:revision/artwork',
     async ({ params, query }) => {
       const { document } = getVersion(table.get(params.id), params.revision)
-      return pictureAnswer(await draw(getPage(document, Number(query.get('page')))))
+      return createSvgResponse(await draw(getPage(document, Number(query.get('page')))))
     },
   )
 
@@ -90,7 +90,7 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   const createUpdateTime = () => ({ updated_at: new Date().toISOString() })
   const getAtRevision = (id: string, revision: unknown) => {
-    const design = table.getAt(id, revision)
+    const design = table.getAtRevision(id, revision)
     if (design.archived) throw refuse(409, 'Restore this design from the archive first.')
     return design
   }
@@ -122,7 +122,7 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   world.on('POST /api/creatives/designs/:id/archive', ({ params, json }) => {
     const { expected_revision, archived } = json<{ expected_revision: number; archived: boolean }>()
-    const { id } = table.getAt(params.id, expected_revision)
+    const { id } = table.getAtRevision(params.id, expected_revision)
     const { document } = table.change(id, { archived: archived === true, ...createUpdateTime() })
     const message = `“${document.title}” was ${archived ? 'archived' : 'restored to your library'}.`
     return { success: true, message }
@@ -130,7 +130,7 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs/:id/export', async ({ params, json }) => {
     const { expected_revision, format = '', page = 0 } = json<ExportOrder>()
     const { document } = getAtRevision(params.id, expected_revision)
-    const content = await makeExport({ format, document, page: getPage(document, page), draw })
+    const content = await createExport({ format, document, page: getPage(document, page), draw })
     if (!content)
       throw refuse(422, 'The local service can’t create this format. Choose PDF, PNG or SVG.')
     return { success: true, file_id: storedFiles.add({ content, origin: 'outputs' }).id }
@@ -167,7 +167,7 @@ async function readBackup(content: File): Promise<CreativeDocument> {
   }
 }
 
-/** Why a design can't be saved, or false. */
+/** Returns why a design can't be saved, or false. */
 function getSaveError(document: CreativeDocument | undefined): string | false {
   if (document?.schema !== 'qv_creative_v1' || !Array.isArray(document.elements))
     return 'This design can’t be read.'
@@ -197,7 +197,7 @@ const getPage = (document: CreativeDocument, index: number): DesignPage => {
   return page
 }
 
-const pictureAnswer = (drawn: string) =>
+const createSvgResponse = (drawn: string) =>
   new Response(drawn, { headers: { 'Content-Type': 'image/svg+xml' } })
 
 const DEFAULT_FIELDS: CreativeDocument = {
@@ -213,14 +213,17 @@ const DEFAULT_FIELDS: CreativeDocument = {
   project_id: null,
 }
 
-/** The design at one of its revisions, or the current one. */
+/** Returns a design as it was at a revision, or its current version. */
 export function getVersion({ versions, revision }: StoredDesign, wanted: unknown) {
   const version = versions.findLast((each) => each.revision <= (Number(wanted) || revision))
   if (!version) throw refuse(404, 'This version no longer exists.')
   return version
 }
 
-/** An image within an SVG image can't load files, so its data is embedded. */
+/**
+ * Creates a function that renders pages as SVG. It embeds the data of images, because an SVG image
+ * can't load other files.
+ */
 export const createPageRenderer = (library: Table<StoredFile>) => async (page: DesignPage) => {
   const found = page.elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
@@ -229,7 +232,7 @@ export const createPageRenderer = (library: Table<StoredFile>) => async (page: D
   return drawPage(page, new Map(await Promise.all(read)))
 }
 
-/** The service writes these times with a space instead of "T". */
+/** The service sends these times with a space instead of "T". */
 const formatTimestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
 
 const getSummary = ({ id, revision, document, updated_at }: StoredDesign) => ({
@@ -242,7 +245,7 @@ const getSummary = ({ id, revision, document, updated_at }: StoredDesign) => ({
   has_interactive: document.interactive !== undefined,
 })
 
-/** Leaves out the list of elements for a mockup without a layout. */
+/** Returns the document of a design. A mockup without a layout has no list of elements. */
 function getDocument({ document }: Pick<StoredDesign, 'document'>) {
   const { elements, ...page } = document
   return document.interactive && elements.length === 0 ? page : document

@@ -12,7 +12,7 @@ import { wrapTextLines, type MeasureText } from '../../../src/creatives/render/l
 /** The data of each displayed image, by file ID. */
 type Pictures = ReadonlyMap<number, ElementImage>
 
-/** A page as SVG, rendered like in the app. */
+/** Renders a page as SVG, with the same components as the app. */
 export function drawPage(page: DesignPage, pictures: Pictures): string {
   const elements = page.elements.map((element) => completeElement(element, pictures))
   const drawn = renderToStaticMarkup(
@@ -22,8 +22,8 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
   return (
     drawn
       .replace('<svg', `<svg xmlns="http://www.w3.org/2000/svg" ${size}`)
-      // Servers have few fonts, and their default ones are too wide. These have the same width as
-      // the app's.
+      // Servers have few fonts, and their default ones are too wide. These are as wide as the app's
+      // fonts.
       .replaceAll(/(&quot;[^&]*&quot;), sans-serif/g, (known: string, name: string) => {
         const kind = /georgia|times|serif/i.test(name) ? 'Serif' : 'Sans'
         return known.replace('sans-serif', `DejaVu ${kind} Condensed, sans-serif`)
@@ -32,8 +32,8 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
 }
 
 /**
- * Text can't be measured here, and images within an SVG image can't load files. This adds the line
- * breaks and the image data.
+ * Adds line breaks and image data to an element. Text can't be measured here, and an SVG image
+ * can't load other files.
  */
 function completeElement(element: DesignElement, pictures: Pictures): DesignElement {
   if (element.type === 'text')
@@ -64,8 +64,8 @@ const getWidth = (letter: string) =>
   WIDTHS.find(([letters]) => letters.includes(letter))?.[1] ?? 0.56
 
 /**
- * Few programs can display WebP within SVG, so such images are converted. An unreadable one fills
- * its box.
+ * Reads an image for use in an SVG. WebP is converted, because few programs can display it there.
+ * The size of an unreadable image is unknown, so it fills its box.
  */
 export async function readPicture(file: File): Promise<ElementImage> {
   const bytes = Buffer.from(await file.arrayBuffer())

@@ -24,7 +24,7 @@ const LATO: FontCatalogEntry = {
 /** Font families for designs: system fonts, a hosted one, and the ones that users upload. */
 export default function fonts(world: World) {
   const uploaded: { family: string; bytes: Buffer<ArrayBuffer> }[] = []
-  const catalog = (): readonly FontCatalogEntry[] => [
+  const getCatalog = (): readonly FontCatalogEntry[] => [
     ...SYSTEM_FONT_CATALOG,
     LATO,
     ...uploaded.map(({ family }, index) => ({
@@ -50,15 +50,15 @@ export default function fonts(world: World) {
     const family = getFamily(bytes)
     if (!family) throw refuse(422, 'This font can’t be read. Choose a static TrueType font.')
     if (!uploaded.some((font) => font.family === family)) uploaded.push({ family, bytes })
-    return { success: true, font_catalog: catalog() }
+    return { success: true, font_catalog: getCatalog() }
   })
-  return { catalog }
+  return { getCatalog }
 }
 
 const TRUETYPE = 0x0001_0000
 const FAMILY = 1
 
-/** The family name that a TrueType font contains. */
+/** Returns the family name that a TrueType font contains. */
 function getFamily(font: Buffer): string | null {
   try {
     if (font.readUInt32BE(0) !== TRUETYPE) return null

@@ -68,15 +68,15 @@ const DRAWING_MS = 4000
 const SESSION = '3f0d6c1e-5b0a-4d6e-9a55-2f9f1c7b8e21'
 
 /**
- * Generates images from a description. One that contains "slow" needs attention, and one with
- * "refuse" is rejected.
+ * Generates images from a prompt. To try other results, include "slow" for a request that needs
+ * attention, or "refuse" for an error.
  */
 export default function images(world: World) {
   const storedFiles = world.use(files)
   const requests = new Map<string, Request>()
   const revisions: Revision[] = []
 
-  const draw = (order: Partial<Order>, at = new Date().toISOString()) => {
+  const createImage = (order: Partial<Order>, at = new Date().toISOString()) => {
     const model = MODELS.find(({ id }) => id === order.model) ?? MODELS[0]!
     const made = model.outputs.find(({ key }) => key === order.output) ?? model.outputs[0]!
     const { id } = storedFiles.add({
@@ -100,14 +100,14 @@ export default function images(world: World) {
     })
     return id
   }
-  /** The samples are created on the first visit, because other features count the files. */
+  /** The samples are created on the first visit, because other features count all files. */
   let hasSamples = false
-  const makeSamples = () => {
+  const ensureSamples = () => {
     if (hasSamples) return
     hasSamples = true
     world.outsideTransaction(() => {
       for (const [index, prompt] of SAMPLES.entries())
-        draw(
+        createImage(
           { title: 'Cottage by the harbor', prompt, session_id: SESSION, model: 'brush' },
           daysFromNow(-200 - SAMPLES.length + index),
         )
@@ -115,7 +115,7 @@ export default function images(world: World) {
   }
 
   world.on('GET /api/creatives/images/options', () => {
-    makeSamples()
+    ensureSamples()
     return { models: MODELS }
   })
   world.on('GET /api/creatives/images/history', ({ query }) => {
@@ -162,7 +162,7 @@ export default function images(world: World) {
         status: 'completed',
         stage: 'complete',
         needs_attention: false,
-        file_id: draw(order),
+        file_id: createImage(order),
         message: 'Your image is ready. It’s in My Files, too.',
       })
     })

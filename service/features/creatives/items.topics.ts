@@ -2,12 +2,12 @@ import { newBrandKit } from '../../../src/creatives/document/brand.ts'
 import { newCadDocument } from '../../../src/creatives/print3d/prototype.ts'
 import { toText } from '../../../src/lib/read.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import items, { type StoredItem } from './items.ts'
-import { makeVideo } from './videos.skills.ts'
+import { createVideoBrief } from './videos.skills.ts'
 
 type Kind = StoredItem['kind']
 
@@ -27,7 +27,10 @@ const getEntries =
       text: toText(data['brief']) || toText(data['notes']),
     }))
 
-/** What the user adds is saved in the notes of the item. */
+/**
+ * Describes a saved item and asks questions about it. The user's answer is added to the item's
+ * notes.
+ */
 const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer => {
   const { id } = entry
   const { name, data } = turn.world.use(items).get(id)
@@ -35,7 +38,7 @@ const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer =>
   return {
     steps: ['Reading what is saved…'],
     text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'There’s nothing written about it yet.'}\n\n${questions} I’ll add your answers to its notes.`,
-    events: [openPanel(turn, 'creatives')],
+    events: [createOpenPanelEvent(turn, 'creatives')],
     next: {
       reply({ world }, words) {
         const table = world.use(items)
@@ -53,12 +56,16 @@ const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer =>
   }
 }
 
-/** Matches the app's prepared requests about a saved item. */
-const DISCUSSED = /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
+/** Matches requests about a saved item that the app has prepared. */
+const DISCUSSION_PATTERN =
+  /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
 
 const createItem = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {
   const { id } = turn.world.use(items).add({ kind, name, data: { ...data } })
-  return { text, events: [openPanel(turn, 'creatives'), createChangeEvent('creatives', id)] }
+  return {
+    text,
+    events: [createOpenPanelEvent(turn, 'creatives'), createChangeEvent('creatives', id)],
+  }
 }
 
 export const topics: readonly Topic[] = [
@@ -69,7 +76,7 @@ export const topics: readonly Topic[] = [
     entries: getEntries('video'),
     acts: [
       {
-        pattern: DISCUSSED,
+        pattern: DISCUSSION_PATTERN,
         answer: (turn, entry) =>
           startDiscussion(
             turn,
@@ -78,7 +85,7 @@ export const topics: readonly Topic[] = [
           ),
       },
     ],
-    make: (turn, subject) => makeVideo(turn, subject),
+    make: (turn, subject) => createVideoBrief(turn, subject),
   },
   {
     called: 'brand kits',
@@ -96,7 +103,7 @@ export const topics: readonly Topic[] = [
       })),
     acts: [
       {
-        pattern: DISCUSSED,
+        pattern: DISCUSSION_PATTERN,
         answer: (turn, entry) =>
           startDiscussion(turn, entry, 'What should people feel when they see it?'),
       },
@@ -117,7 +124,7 @@ export const topics: readonly Topic[] = [
     entries: getEntries('cad'),
     acts: [
       {
-        pattern: DISCUSSED,
+        pattern: DISCUSSION_PATTERN,
         answer: (turn, entry) =>
           startDiscussion(
             turn,

@@ -33,7 +33,7 @@ interface Write {
   editor_version: number
 }
 
-/** The kinds of items that can be saved, with the schema that their data needs. */
+/** The kinds of items, and the schema that their data needs. */
 const KINDS = {
   brand: null,
   template: 'qv_creative_v1',
@@ -46,13 +46,13 @@ const PAGE_SIZE = 50
 const EDITOR_VERSION = 7
 
 /**
- * What the studio saves besides designs: brand kits, templates, components, 3D prototypes and
+ * Items that the studio saves besides designs: brand kits, templates, components, 3D prototypes and
  * videos.
  */
 export default function items(world: World): Table<StoredItem> {
   const { pictures } = world.use(media)
   const storedFiles = world.use(files)
-  const { catalog } = world.use(fonts)
+  const { getCatalog } = world.use(fonts)
   const table = world.table<StoredItem>({
     item: 'item',
     revision: true,
@@ -89,7 +89,7 @@ export default function items(world: World): Table<StoredItem> {
   for (const data of createSampleComponents())
     table.add({ kind: 'component', name: data.title, data, updated_at: daysFromNow(-30) })
 
-  const resolve = (kit: BrandKit) =>
+  const getLibraryAssets = (kit: BrandKit) =>
     brandAssets(kit).map((asset) => {
       const content = storedFiles.find(asset.file_id)?.content
       const isThere = asset.file_id === undefined || content !== undefined
@@ -119,7 +119,7 @@ export default function items(world: World): Table<StoredItem> {
       raster_export_available: true,
       raster_export_formats: ['png', 'jpg', 'webp'],
       motion_export_available: false,
-      font_catalog: catalog(),
+      font_catalog: getCatalog(),
       items: rows.map(toResponse),
     }
   })
@@ -129,7 +129,7 @@ export default function items(world: World): Table<StoredItem> {
     return {
       ...toResponse(item),
       data,
-      ...(kind === 'brand' && { library_assets: resolve(data as unknown as BrandKit) }),
+      ...(kind === 'brand' && { library_assets: getLibraryAssets(data as unknown as BrandKit) }),
       ...(kind === 'video' && { reference_files: getReferences(data) }),
     }
   })
@@ -137,7 +137,7 @@ export default function items(world: World): Table<StoredItem> {
     const { id, kind, data, expected_revision, editor_version, ...rest } = json<Write>()
     if (editor_version !== EDITOR_VERSION)
       throw refuse(409, 'This page is out of date. Refresh it, then save.')
-    if (id && table.getAt(id, expected_revision).kind !== kind)
+    if (id && table.getAtRevision(id, expected_revision).kind !== kind)
       throw refuse(404, 'This item no longer exists.')
     if (rest.delete) {
       table.remove(id)

@@ -25,18 +25,18 @@ interface ArtworkRequest {
 const MB = 1024 * 1024
 const ARTWORK = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 
-/** What the studios share: images, and the destinations for their work. */
+/** Images for designs, videos and prototypes, and the places that designs can be copied to. */
 export default function media(world: World) {
   const storedFiles = world.use(files)
-  const keep = (name: string, type: string, content: BlobPart, days: number) =>
+  const storeFile = (name: string, type: string, content: BlobPart, days: number) =>
     storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'uploads',
       created_at: daysFromNow(days),
     }).id
   const pictures = {
-    house: keep('harbor-street.webp', 'image/webp', getPicture('house'), -301),
-    logo: keep('logo-brightwater.svg', 'image/svg+xml', LOGO, -300),
+    house: storeFile('harbor-street.webp', 'image/webp', getPicture('house'), -301),
+    logo: storeFile('logo-brightwater.svg', 'image/svg+xml', LOGO, -300),
   }
   const destinations = new Map<string, () => Destination[]>([
     [
@@ -85,20 +85,26 @@ export default function media(world: World) {
     mime: content.type,
     size: content.size,
   })
-  /** The files of the requested brand kit or project. */
-  const ownedFiles = (query: URLSearchParams): number[] | null => {
+  /**
+   * Returns the ids of the files that belong to the requested brand kit or project, or null if the
+   * request names neither.
+   */
+  const getOwnedFileIds = (query: URLSearchParams): number[] | null => {
     const [brand, project] = [query.get('brand_id'), query.get('project_id')]
     if (brand) {
       const kit = world.use(items).get(brand).data as unknown as BrandKit
       return brandAssets(kit).flatMap(({ file_id }) => file_id ?? [])
     }
-    return project ? world.use(projectResources).filesIn(Number(project)) : null
+    return project ? world.use(projectResources).getFileIds(Number(project)) : null
   }
-  /** Files that were added to a design, besides those that the studio has created. */
+  /**
+   * Uploaded files that were added to the artwork library. Files that the studio has created are
+   * always in it.
+   */
   const registered = new Set<number>()
   world.on('GET /api/creatives/artwork-library', ({ query }) => {
     const scope = query.get('scope')
-    const own = ownedFiles(query)
+    const own = getOwnedFileIds(query)
     const all = storedFiles.all().filter(isArtwork)
     const matches = all.filter(
       ({ id, title, content, origin }) =>
@@ -117,7 +123,7 @@ export default function media(world: World) {
     return { success: true, file: getArtwork(file) }
   })
 
-  // Descriptions that contain "refuse" are rejected.
+  // To try an error, enter a prompt that contains "refuse".
   world.on('POST /api/creatives/media', ({ json }) => {
     const { prompt = '', thread_id, file_id } = json<ArtworkRequest>()
     if (!thread_id) throw refuse(422, 'Open a conversation first.')
@@ -140,10 +146,14 @@ export default function media(world: World) {
   })
 
   return {
-    /** Files that the samples use. */
+    /** Sample files, which the samples of other features use. */
     pictures,
-    /** Registers the destinations of a feature: `destination('campaign', () => …)`. */
-    destination: (kind: string, list: () => Destination[]) => void destinations.set(kind, list),
+    /**
+     * Registers the places of a feature that designs can be copied to:
+     * `registerDestination('campaign', () => …)`.
+     */
+    registerDestination: (kind: string, list: () => Destination[]) =>
+      void destinations.set(kind, list),
   }
 }
 
@@ -166,7 +176,7 @@ export const REFERENCES = {
   max_files: 12,
 }
 
-/** A roof above a wave, on a colored background. */
+/** The company's logo: a roof above a wave, on a colored background. */
 const LOGO = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 480 240" width="480" height="240">
 <rect width="480" height="240" rx="28" fill="#16324f"/>
 <path d="M130 118L240 38L350 118" fill="none" stroke="#f5a623" stroke-width="22" stroke-linejoin="round" stroke-linecap="round"/>

@@ -22,21 +22,21 @@ interface Order {
   }
 }
 
-/** Interactive mockups. Instructions that contain "refuse" are rejected. */
+/** Interactive mockups. To try an error, enter instructions that contain "refuse". */
 export default function mockups(world: World) {
   const savedDesigns = world.use(designs)
   const storedFiles = world.use(files)
   const getMockup = ({ document }: StoredDesign) =>
     document.interactive as Partial<Mockup> | undefined
-  const add = (title: string, interactive: Partial<Mockup>) =>
+  const addMockup = (title: string, interactive: Partial<Mockup>) =>
     savedDesigns.add({ document: { ...DEFAULT_FIELDS, title, interactive } })
-  const change = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
+  const changeMockup = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
     savedDesigns.change(id, {
       document: { ...document, interactive },
       updated_at: new Date().toISOString(),
     })
 
-  const calculated = add('Roof calculator', {
+  const calculated = addMockup('Roof calculator', {
     origin: 'chat',
     current: createCalculator('What will my roof cost?', '#f5a623'),
     candidate: {
@@ -83,8 +83,8 @@ export default function mockups(world: World) {
     if (!prototype_request) throw refuse(422, 'Choose what should happen with the mockup.')
     const { action, instructions, ...order } = prototype_request
     if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try different words.')
-    const known = design_id ? savedDesigns.getAt(design_id, expected_revision) : null
-    const answer = (design: StoredDesign, message: string) => ({
+    const known = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
+    const createResponse = (design: StoredDesign, message: string) => ({
       success: true,
       design: toResponse(design),
       message,
@@ -94,7 +94,10 @@ export default function mockups(world: World) {
       if (content.type !== 'text/html') throw refuse(422, 'Only pages can become mockups.')
       const page = { html: await content.text(), note: '', screens: [] }
       const title = document?.title ?? 'Chat prototype'
-      return answer(add(title, { origin: 'chat', current: page }), 'Saved as a mockup.')
+      return createResponse(
+        addMockup(title, { origin: 'chat', current: page }),
+        'Saved as a mockup.',
+      )
     }
     if (action === 'generate' && !known) {
       const source = savedDesigns.get(order.source_design_id)
@@ -104,7 +107,10 @@ export default function mockups(world: World) {
         screens: [{ id: 'home', name: 'Home' }],
       }
       const title = document?.title ?? source.document.title
-      return answer(add(title, { origin: 'design', candidate: page }), 'A first version is ready.')
+      return createResponse(
+        addMockup(title, { origin: 'design', candidate: page }),
+        'A first version is ready.',
+      )
     }
     const mockup = known && getMockup(known)
     if (!known || !mockup) throw refuse(422, 'Open a mockup first.')
@@ -115,31 +121,34 @@ export default function mockups(world: World) {
           ...createCalculator(instructions.slice(0, 60), '#5a4fcf'),
           note: instructions,
         }
-        return answer(
-          change(known, { ...mockup, candidate: proposal }),
+        return createResponse(
+          changeMockup(known, { ...mockup, candidate: proposal }),
           'A proposed version is ready.',
         )
       }
       case 'accept':
         if (!candidate) throw refuse(409, 'There’s nothing left to accept.')
-        return answer(
-          change(known, { origin, current: candidate }),
+        return createResponse(
+          changeMockup(known, { origin, current: candidate }),
           'This is the working version now.',
         )
       case 'discard':
-        return answer(
-          change(known, { origin, current: current ?? null }),
+        return createResponse(
+          changeMockup(known, { origin, current: current ?? null }),
           'The working version stays.',
         )
       case 'restore': {
         const version = known.versions.find(({ revision }) => revision === order.restore_revision)
         const before = version?.document.interactive as Partial<Mockup> | undefined
         if (!before) throw refuse(404, 'This version no longer exists.')
-        return answer(change(known, before), 'Restored as a new version.')
+        return createResponse(changeMockup(known, before), 'Restored as a new version.')
       }
       case 'designer':
-        return answer(
-          change({ ...known, document: { ...known.document, ...getLayout(current) } }, mockup),
+        return createResponse(
+          changeMockup(
+            { ...known, document: { ...known.document, ...createLayout(current) } },
+            mockup,
+          ),
           'An editable layout is ready.',
         )
       default:
@@ -170,7 +179,7 @@ const createCalculator = (title: string, colour: string): MockupVersion => ({
   ],
 })
 
-const words = (id: string, text: string, y: number, font_size: number): TextElement => ({
+const createText = (id: string, text: string, y: number, font_size: number): TextElement => ({
   id,
   name: text,
   type: 'text',
@@ -188,12 +197,12 @@ const words = (id: string, text: string, y: number, font_size: number): TextElem
   locked: false,
 })
 
-/** The texts of a page, one below the other. */
-function getLayout(version: MockupVersion | null | undefined) {
+/** Creates an editable layout with the texts of a mockup, one below the other. */
+function createLayout(version: MockupVersion | null | undefined) {
   const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
   const elements = [...parts].map(([, tag, inner = ''], index) => {
     const text = inner.replaceAll(/<[^>]+>/g, '').replaceAll('&lt;', '<')
-    return words(`part-${index + 1}`, text, 160 + 160 * index, tag === 'h1' ? 64 : 36)
+    return createText(`part-${index + 1}`, text, 160 + 160 * index, tag === 'h1' ? 64 : 36)
   })
   return { background: '#f7f4ee', elements }
 }
@@ -203,8 +212,8 @@ const OFFERS: CreativeDocument = {
   title: 'Offers, screen by screen',
   background: '#f7f4ee',
   elements: [
-    words('heading', 'A roof check in April is free', 240, 72),
-    words('book', 'Book a visit', 440, 36),
+    createText('heading', 'A roof check in April is free', 240, 72),
+    createText('book', 'Book a visit', 440, 36),
   ],
   pages: [
     {
@@ -213,8 +222,8 @@ const OFFERS: CreativeDocument = {
       height: 800,
       background: '#f7f4ee',
       elements: [
-        words('thanks', 'Thank you. We call you today.', 240, 72),
-        words('back', 'Back to the offer', 440, 36),
+        createText('thanks', 'Thank you. We call you today.', 240, 72),
+        createText('back', 'Back to the offer', 440, 36),
       ],
     },
   ],

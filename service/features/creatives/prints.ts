@@ -19,7 +19,7 @@ import {
   writeStl,
   type Solid,
 } from './solids.ts'
-import { postResultInChat } from './tellInChat.ts'
+import { postResultInChat } from './postResultInChat.ts'
 
 interface Job {
   id: number
@@ -47,7 +47,8 @@ const MM_PER_INCH = 25.4
 const SIDES = { draft: 48, high: 192 }
 
 /**
- * Objects for 3D printing. Words in a description simulate problems: "demo fail" and "demo wait".
+ * Prototypes for 3D printing. To try problems, write "demo fail" into the description, or "demo
+ * wait" into the notes.
  */
 export default function prints(world: World) {
   const prototypes = world.use(items)
@@ -56,19 +57,20 @@ export default function prints(world: World) {
   const { pictures } = world.use(media)
   const jobs = world.table<Job>({ item: 'request', sort: (one, other) => other.id - one.id })
 
-  const keep = (name: string, content: BlobPart, type = 'model/stl', days = 0) =>
+  const storeFile = (name: string, content: BlobPart, type = 'model/stl', days = 0) =>
     storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'outputs',
       created_at: daysFromNow(days),
     }).id
-  const prototypeAt = (id: unknown, revision?: unknown): StoredItem & { data: Prototype } => {
-    const item = revision === undefined ? prototypes.get(id) : prototypes.getAt(id, revision)
+  const getPrototype = (id: unknown, revision?: unknown): StoredItem & { data: Prototype } => {
+    const item =
+      revision === undefined ? prototypes.get(id) : prototypes.getAtRevision(id, revision)
     if (item.kind !== 'cad') throw refuse(404, 'This prototype no longer exists.')
     return item as unknown as StoredItem & { data: Prototype }
   }
 
-  /** In millimeters. */
+  /** Returns the triangles of a prototype, in millimeters. */
   const createPrototypeSolid = async ({
     mesh_file_id,
     units,
@@ -134,12 +136,12 @@ export default function prints(world: World) {
     }
     if (!readStl(bytes)) throw refuse(422, 'This file isn’t a binary STL.')
     const title = name.replace(/^.*\/|\.stl$/gi, '')
-    const mesh_file_id = /\.zip$/i.test(content.name) ? keep(`${title}.stl`, bytes) : file_id
+    const mesh_file_id = /\.zip$/i.test(content.name) ? storeFile(`${title}.stl`, bytes) : file_id
     return { document: { ...newCadDocument(), title, mesh_file_id } }
   })
   world.on('POST /api/creatives/cad/export', async ({ json }) => {
     const { workspace_id, expected_revision, format = 'stl' } = json<Order>()
-    const { data, name } = prototypeAt(workspace_id, expected_revision)
+    const { data, name } = getPrototype(workspace_id, expected_revision)
     const content = async () => {
       if (format === 'json') return JSON.stringify(data, null, 2)
       const solid = await createPrototypeSolid(data)
@@ -148,15 +150,15 @@ export default function prints(world: World) {
     const type = { json: 'application/json', obj: 'model/obj' }[format]
     return {
       success: true,
-      file_id: keep(`${name}.${format}`, await content(), type),
+      file_id: storeFile(`${name}.${format}`, await content(), type),
       response: `Your ${format.toUpperCase()} is ready. It’s in My Files, too.`,
     }
   })
 
-  const make = (item: { data: Prototype }, days = 0): CadModelFile[] => {
+  const createModelFiles = (item: { data: Prototype }, days = 0): CadModelFile[] => {
     const { mesh_quality = 'draft', target_height_mm } = item.data.design_brief
     const stl = writeStl(createVent(target_height_mm ?? 100, SIDES[mesh_quality]))
-    const file_id = keep(`${item.data.title}.stl`, stl, 'model/stl', days)
+    const file_id = storeFile(`${item.data.title}.stl`, stl, 'model/stl', days)
     return [{ kind: 'mesh', file_id, format: 'stl', preferred: true }]
   }
   const addModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
@@ -165,7 +167,7 @@ export default function prints(world: World) {
 
   world.on('POST /api/creatives/cad/generate', ({ json }) => {
     const { workspace_id, expected_revision, thread_id } = json<Order>()
-    const item = prototypeAt(workspace_id, expected_revision)
+    const item = getPrototype(workspace_id, expected_revision)
     const { reference_file_id, description = '' } = item.data.design_brief
     if (!reference_file_id) throw refuse(422, 'Choose the picture first.')
     const thread = chats.threads.find(thread_id)?.id
@@ -186,7 +188,7 @@ export default function prints(world: World) {
     world.job(MODEL_MS, () => {
       const now = prototypes.find(item.id) as (StoredItem & { data: Prototype }) | undefined
       const hasFailed = !now || /demo fail/i.test(description)
-      const made = hasFailed ? [] : make(now)
+      const made = hasFailed ? [] : createModelFiles(now)
       const revision = hasFailed
         ? item.revision
         : prototypes.change(item.id, addModelFile(now.data, made)).revision
@@ -209,7 +211,7 @@ export default function prints(world: World) {
     return { job }
   })
   world.on('GET /api/creatives/cad/:id/jobs', ({ params }) => {
-    const { id } = prototypeAt(params.id)
+    const { id } = getPrototype(params.id)
     return {
       jobs: jobs.all().filter((job) => job.workspace_id === id),
       generation_available: true,
@@ -246,26 +248,26 @@ export default function prints(world: World) {
       }
     })
   world.on('GET /api/creatives/cad/:id/versions', ({ params, query }) => {
-    const { rows, pagination } = paginate(getVersions(prototypeAt(params.id)), query, 10)
+    const { rows, pagination } = paginate(getVersions(getPrototype(params.id)), query, 10)
     return {
       versions: rows.map(({ data: _, ...version }) => version),
       has_more: pagination.current_page < pagination.last_page,
     }
   })
   world.on('GET /api/creatives/cad/:id/versions/:revision', ({ params }) => {
-    const found = getVersions(prototypeAt(params.id)).find(
+    const found = getVersions(getPrototype(params.id)).find(
       ({ revision }) => revision === Number(params.revision),
     )
     if (!found) throw refuse(404, 'This version no longer exists.')
     return found
   })
 
-  const add = (data: Prototype, days: number) => {
+  const addPrototype = (data: Prototype, days: number) => {
     const written = { kind: 'cad' as const, name: data.title, updated_at: daysFromNow(days) }
     return prototypes.add({ ...written, data: { ...data } })
   }
   const bracket = newCadDocument('bracket')
-  add(
+  addPrototype(
     {
       ...bracket,
       title: 'Gutter bracket',
@@ -286,13 +288,19 @@ export default function prints(world: World) {
       target_height_mm: 120,
     },
   })
-  const vent = add(createPrototype('Ridge vent', 'A vent cap for the ridge of a slate roof.'), -9)
+  const vent = addPrototype(
+    createPrototype('Ridge vent', 'A vent cap for the ridge of a slate roof.'),
+    -9,
+  )
   const data = vent.data as unknown as Prototype
-  prototypes.change(vent.id, addModelFile(data, make({ data }, -303)))
+  prototypes.change(vent.id, addModelFile(data, createModelFiles({ data }, -303)))
   prototypes.change(vent.id, {
     data: { ...prototypes.get(vent.id).data, notes: 'Prints in one piece.' },
   })
-  const finial = add(createPrototype('Gable finial', 'A finial like the old one. Demo fail.'), -5)
+  const finial = addPrototype(
+    createPrototype('Gable finial', 'A finial like the old one. Demo fail.'),
+    -5,
+  )
   jobs.add({
     workspace_id: finial.id,
     status: 'failed',

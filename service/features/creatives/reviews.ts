@@ -10,7 +10,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import campaignPieces from '../campaigns/pieces.ts'
-import { section } from '../companies/documentSample.ts'
+import { createSection } from '../companies/documentSample.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import companyDocuments from '../companies/documents.ts'
 import files from '../files/files.ts'
@@ -22,7 +22,10 @@ import designs, { createPageRenderer, type StoredDesign } from './designs.ts'
 
 interface Entry {
   id: number
-  /** What the feedback is about: a design, or a copy. */
+  /**
+   * The version or the copy that the feedback is about: "design 12 3" is version 3 of design 12,
+   * and "copy 4" a copy.
+   */
   about: string
   action: ReviewAction
   text: string
@@ -39,17 +42,22 @@ interface Copy {
   page: number
   destination: string
   target_id: number
-  /** The record that was created in the other tool, or else the place that the copy was sent to. */
+  /**
+   * The record that was created in the other tool. Projects don't get one, so it is the same as
+   * `target_id`.
+   */
   resource_id: number
   message: string
   created_at: string
   revoked_at: string | null
 }
 
-/** Tools that can have received copies. */
-const CHANGED = ['creatives', 'projects', 'newsletters', 'campaigns', 'companies']
+/** Panels that have to reload after copies were sent. */
+const CHANGED_PANELS = ['creatives', 'projects', 'newsletters', 'campaigns', 'companies']
 
-/** Feedback on saved versions, and where copies of them were sent. */
+/**
+ * Feedback on saved versions of designs, and the copies of designs that were sent to other tools.
+ */
 export default function reviews(world: World) {
   const currentSession = world.use(session)
   const savedDesigns = world.use(designs)
@@ -104,8 +112,15 @@ export default function reviews(world: World) {
     })
   }
 
-  /** The design that is being reviewed, with the pages that the user can see. */
-  function find(asked: { design_id?: unknown; handoff_id?: unknown; revision?: unknown }) {
+  /**
+   * Returns the design that is being reviewed. If it was shared as a copy, it only includes the
+   * shared page.
+   */
+  function getReviewedDesign(asked: {
+    design_id?: unknown
+    handoff_id?: unknown
+    revision?: unknown
+  }) {
     const shared = asked.handoff_id ? copies.get(asked.handoff_id) : null
     if (shared?.revoked_at) throw refuse(403, 'This copy is no longer shared.')
     const design = savedDesigns.get(shared?.design_id ?? asked.design_id)
@@ -124,9 +139,9 @@ export default function reviews(world: World) {
   }
 
   world.on('GET /api/creatives/reviews', ({ query }) => {
-    const { about, design, revision, pages } = find(Object.fromEntries(query))
+    const { about, design, revision, pages } = getReviewedDesign(Object.fromEntries(query))
     const matchingEntries = entries.all().filter((entry) => entry.about === about)
-    const getAuthor = (id: number) => world.use(people).nameOf(id) ?? ''
+    const getAuthor = (id: number) => world.use(people).getName(id) ?? ''
     const decisions = new Map(
       matchingEntries
         .filter(({ action }) => ['approve', 'request_changes', 'withdraw'].includes(action))
@@ -182,7 +197,7 @@ export default function reviews(world: World) {
       comment_id = null,
       ...asked
     } = json<Entry & { design_id: number; handoff_id: number; revision: number }>()
-    const { about } = find(asked)
+    const { about } = getReviewedDesign(asked)
     if (action === 'comment' && !text.trim()) throw refuse(422, 'Write your feedback first.')
     addEntry(about, { action, text, anchor, comment_id })
     const message = action === 'comment' ? 'Feedback saved.' : 'Saved with this version.'
@@ -204,7 +219,7 @@ export default function reviews(world: World) {
     if (!shown) throw refuse(422, 'This version doesn’t have this page.')
     return shown
   }
-  const textsOn = (design: StoredDesign, page: number) =>
+  const getPageText = (design: StoredDesign, page: number) =>
     getPage(design, page)
       .elements.flatMap((each) => (each.type === 'text' ? each.text : []))
       .join('\n')
@@ -213,7 +228,10 @@ export default function reviews(world: World) {
     const drawn = await createPageRenderer(world.use(files))(shown)
     return sharp(Buffer.from(drawn)).webp().toBuffer()
   }
-  /** Creates a new record for templates, newsletters, campaigns and sites, and returns its ID. */
+  /**
+   * Copies a design to another tool, and returns the ID of the new record. Projects don't get one,
+   * so their own ID is returned.
+   */
   async function deliverDesign(design: StoredDesign, target: HandoffTarget): Promise<number> {
     const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target
     const id = Number(target.target_id)
@@ -235,11 +253,11 @@ export default function reviews(world: World) {
         company_id: id,
         name: title,
         doc_type: target.doc_type ?? 'letter',
-        blocks: world.use(companyDocuments).withIds([
-          section('brand_header', null, null, {
+        blocks: world.use(companyDocuments).addIds([
+          createSection('brand_header', null, null, {
             design: { paper, orientation, header_graphic: { data_uri, name } },
           }),
-          section('section', title, textsOn(design, page)),
+          createSection('section', title, getPageText(design, page)),
         ]),
       }).id
     }
@@ -256,12 +274,12 @@ export default function reviews(world: World) {
       type: 'image_generated',
       content: artwork,
     })
-    const content = textsOn(design, page).trim() || title
+    const content = getPageText(design, page).trim() || title
     return pieces.add({ campaign_id: id, type: 'ad_copy', content }).id
   }
   world.on('POST /api/creatives/handoffs/preview', ({ json }) => {
     const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
-    const design = savedDesigns.getAt(design_id, expected_revision)
+    const design = savedDesigns.getAtRevision(design_id, expected_revision)
     return {
       targets: targets.map(({ destination, target_id, page }) => ({
         destination,
@@ -271,13 +289,13 @@ export default function reviews(world: World) {
           destination === 'project'
             ? 'A picture of this page that members can look at and comment on.'
             : 'A copy with its pictures and words.',
-        copy: textsOn(design, page),
+        copy: getPageText(design, page),
       })),
     }
   })
   world.on('POST /api/creatives/handoffs', async ({ json }) => {
     const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
-    const design = savedDesigns.getAt(design_id, expected_revision)
+    const design = savedDesigns.getAtRevision(design_id, expected_revision)
     for (const target of targets) {
       const { destination, target_id, page } = target
       addCopy(design, destination, Number(target_id), page, await deliverDesign(design, target))
@@ -286,7 +304,7 @@ export default function reviews(world: World) {
       success: true,
       message: targets.length === 1 ? 'The copy is ready.' : `${targets.length} copies are ready.`,
       status: 'succeeded',
-      tool_result: { ui_events: [{ type: 'resource_changed', panels: CHANGED }] },
+      tool_result: { ui_events: [{ type: 'resource_changed', panels: CHANGED_PANELS }] },
     }
   })
   world.on('POST /api/creatives/handoffs/:id/revoke', ({ params }) => {
@@ -295,8 +313,8 @@ export default function reviews(world: World) {
 
   return {
     copies,
-    /** All comments on a design, including its versions and copies. */
-    commentsOn(designId: number) {
+    /** Returns all comments on a design, including those on its earlier versions and copies. */
+    getComments(designId: number) {
       const designCopies = copies.all().filter(({ design_id }) => design_id === designId)
       const isAbout = ({ about }: Entry) =>
         about.startsWith(`design ${designId} `) ||
@@ -305,20 +323,20 @@ export default function reviews(world: World) {
       return matchingEntries
         .filter(({ action }) => action === 'comment')
         .map(({ id, text, user_id, created_at }) => ({
-          ...{ text, created_at, by: world.use(people).nameOf(user_id) ?? 'Somebody' },
+          ...{ text, created_at, by: world.use(people).getName(user_id) ?? 'Somebody' },
           isSettled:
             matchingEntries.findLast(({ comment_id }) => comment_id === id)?.action === 'resolve',
         }))
     },
-    /** The copies of designs in a project. */
-    inProject: (project: number) =>
+    /** Returns the copies of designs that were sent to a project. */
+    getProjectCopies: (project: number) =>
       copies
         .all()
         .filter(
           ({ destination, target_id, revoked_at }) =>
             destination === 'project' && target_id === project && !revoked_at,
         ),
-    share: (designId: number, project: number) => {
+    shareWithProject: (designId: number, project: number) => {
       const shared = addCopy(savedDesigns.get(designId), 'project', project)
       if (tom && flyer?.id === designId)
         addEntry(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })

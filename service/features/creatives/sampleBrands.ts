@@ -1,12 +1,12 @@
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 
-/** The company's own brand kit, and the one that it has created for a customer. */
+/** The company's own brand kits, and one that it has created for a customer. */
 export const createSampleBrands = ({
   logo,
   bakery,
 }: {
   logo: number
-  /** The customer's company. */
+  /** Id of the customer's company. */
   bakery: number | null
 }): (BrandKit & { saves: number })[] => [
   {
@@ -31,10 +31,10 @@ export const createSampleBrands = ({
         },
       ],
       palette: [
-        color('#16324f', 'Slate blue', 'primary', { cmyk: [90, 70, 40, 35] }),
-        color('#f5a623', 'Copper', 'accent', { pantone: '137 C' }),
-        color('#f7f4ee', 'Plaster', 'background'),
-        color('#8aa1b1', 'Rain', 'secondary'),
+        createColor('#16324f', 'Slate blue', 'primary', { cmyk: [90, 70, 40, 35] }),
+        createColor('#f5a623', 'Copper', 'accent', { pantone: '137 C' }),
+        createColor('#f7f4ee', 'Plaster', 'background'),
+        createColor('#8aa1b1', 'Rain', 'secondary'),
       ],
       typography: { hierarchy: 'One heading, then plain text.', bold: 'For prices alone.' },
       messaging: {
@@ -76,7 +76,7 @@ export const createSampleBrands = ({
 
 type Color = NonNullable<NonNullable<BrandKit['library']>['palette']>[number]
 
-function color(
+function createColor(
   hex: string,
   name: string,
   role: Color['role'],

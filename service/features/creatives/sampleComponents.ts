@@ -10,7 +10,7 @@ const createComponent = (title: string, elements: object[]) => ({
   ...{ brief: '', notes: '', company_id: null, project_id: null },
 })
 
-/** Components that Maya uses in several designs. */
+/** Creates components that are used in several designs. */
 export const createSampleComponents = () => [
   createComponent('Contact line', [
     { ...createElementBase('Field', [90, 900, 620, 110], NAVY), type: 'rect', radius: 55 },

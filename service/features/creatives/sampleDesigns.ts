@@ -20,7 +20,7 @@ export interface SampleDesign {
   archived?: boolean
 }
 
-/** Maya's designs, oldest first. */
+/** Creates the sample designs, oldest first. */
 export const createSampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
   { versions: [createLargestDesign()] },
   { versions: [createWinterOffer()], archived: true },
@@ -36,15 +36,15 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
     background: NAVY,
     brief: 'For the front yard while we work there, read from a passing car.',
     elements: [
-      rect('Accent', [0, 960, 1728, 192], AMBER),
-      picture('Logo', [624, 90, 480, 240], logo, { locked: true, image_fit: 'contain' }),
-      text('Headline', [100, 380, 1528, 400], 'A new roof\nby Brightwater', PAPER, {
+      createRectangle('Accent', [0, 960, 1728, 192], AMBER),
+      createPicture('Logo', [624, 90, 480, 240], logo, { locked: true, image_fit: 'contain' }),
+      createText('Headline', [100, 380, 1528, 400], 'A new roof\nby Brightwater', PAPER, {
         font_size: 170,
         bold: true,
         align: 'center',
         line_height: 1.1,
       }),
-      text('Phone', [100, 985, 1528, 130], '(555) 010-0100', NAVY, {
+      createText('Phone', [100, 985, 1528, 130], '(555) 010-0100', NAVY, {
         font_size: 110,
         bold: true,
         align: 'center',
@@ -59,9 +59,9 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
     brief: 'Three short scenes before the autumn storms: call us before it rains in.',
     motion: { scene_seconds: 4, transition: 'fade', text_effect: 'rise', photo_effect: 'zoom' },
     elements: [
-      ellipse('Sun', [640, -140, 620, 620], AMBER),
-      text('Headline', [90, 420, 900, 420], 'Storms are coming.', PAPER, HEADLINE),
-      text('Hint', [90, 900, 900, 80], 'Is your roof ready?', SLATE, { font_size: 48 }),
+      createEllipse('Sun', [640, -140, 620, 620], AMBER),
+      createText('Headline', [90, 420, 900, 420], 'Storms are coming.', PAPER, HEADLINE),
+      createText('Hint', [90, 900, 900, 80], 'Is your roof ready?', SLATE, { font_size: 48 }),
     ],
     pages: [
       {
@@ -70,8 +70,8 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
         height: 1080,
         background: PAPER,
         elements: [
-          picture('House', [0, 0, 1080, 640], house),
-          text('Offer', [90, 700, 900, 260], 'We check every shingle.', NAVY, {
+          createPicture('House', [0, 0, 1080, 640], house),
+          createText('Offer', [90, 700, 900, 260], 'We check every shingle.', NAVY, {
             ...HEADLINE,
             font_size: 92,
           }),
@@ -83,9 +83,9 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
         height: 1080,
         background: AMBER,
         elements: [
-          text('Call', [90, 300, 900, 260], 'Call before\nit rains in.', NAVY, HEADLINE),
-          rect('Button', [90, 680, 660, 150], NAVY, { radius: 75 }),
-          text('Phone', [90, 718, 660, 90], '(555) 010-0100', PAPER, {
+          createText('Call', [90, 300, 900, 260], 'Call before\nit rains in.', NAVY, HEADLINE),
+          createRectangle('Button', [90, 680, 660, 150], NAVY, { radius: 75 }),
+          createText('Phone', [90, 718, 660, 90], '(555) 010-0100', PAPER, {
             font_size: 62,
             bold: true,
             align: 'center',
@@ -103,29 +103,29 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
     brand: {
       ...newBrandKit(),
       name: 'Brightwater brand',
-      // Typed by hand, in capital letters.
+      // Uppercase, as some users type them.
       colors: [NAVY, AMBER, PAPER].map((colour) => colour.toUpperCase()),
       heading_font: 'Georgia',
       body_font: 'Arial',
       logo_file_id: logo,
     },
     elements: [
-      rect('Edge', [0, 0, 12, 192], AMBER),
-      text('Name', [32, 34, 280, 30], 'Maya Lindqvist', NAVY, {
+      createRectangle('Edge', [0, 0, 12, 192], AMBER),
+      createText('Name', [32, 34, 280, 30], 'Maya Lindqvist', NAVY, {
         font: 'Georgia',
         font_size: 24,
         bold: true,
       }),
-      text('Contact', [32, 108, 190, 56], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
+      createText('Contact', [32, 108, 190, 56], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
         font_size: 14,
         line_height: 1.5,
       }),
-      picture('Logo', [226, 112, 84, 42], logo, { image_fit: 'contain' }),
+      createPicture('Logo', [226, 112, 84, 42], logo, { image_fit: 'contain' }),
     ],
   },
 ]
 
-/** Its first version was a photo with a headline. */
+/** Creates the versions of a flyer. The first one only has a photo and a headline. */
 function createFlyerVersions(pictures: SamplePictures): SampleDesign['versions'] {
   const flyer = drawFlyer(pictures)
   const { elements } = flyer
@@ -145,27 +145,27 @@ const drawFlyer = ({ house }: SamplePictures): Drawing => ({
   brief: 'A flyer for the letter boxes around Harbor Street.',
   notes: 'Maya: ask Tom whether the date still holds.',
   elements: [
-    picture('House', [0, 0, 816, 470], house),
-    rect('Band', [0, 470, 816, 14], AMBER),
-    text('Headline', [64, 520, 688, 170], 'Spring roof check', NAVY, {
+    createPicture('House', [0, 0, 816, 470], house),
+    createRectangle('Band', [0, 470, 816, 14], AMBER),
+    createText('Headline', [64, 520, 688, 170], 'Spring roof check', NAVY, {
       font_size: 76,
       bold: true,
       line_height: 1.05,
     }),
-    text(
+    createText(
       'Details',
       [64, 640, 688, 170],
       'Winter leaves its marks. We look at shingles, flashing and gutters, and tell you what can wait.',
       NAVY,
       { font_size: 27, line_height: 1.4 },
     ),
-    rect('Offer field', [64, 838, 330, 132], NAVY, { radius: 12 }),
-    text('Offer', [64, 858, 330, 90], 'Free until\nApril 30', PAPER, {
+    createRectangle('Offer field', [64, 838, 330, 132], NAVY, { radius: 12 }),
+    createText('Offer', [64, 858, 330, 90], 'Free until\nApril 30', PAPER, {
       font_size: 36,
       bold: true,
       align: 'center',
     }),
-    text('Contact', [430, 858, 330, 90], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
+    createText('Contact', [430, 858, 330, 90], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
       font_size: 24,
       line_height: 1.5,
     }),
@@ -177,35 +177,45 @@ const createWinterOffer = (): Drawing => ({
   width: 1080,
   height: 1080,
   background: SLATE,
-  elements: [text('Headline', [90, 380, 900, 300], 'Snow load?\nWe clear roofs.', PAPER, HEADLINE)],
+  elements: [
+    createText('Headline', [90, 380, 900, 300], 'Snow load?\nWe clear roofs.', PAPER, HEADLINE),
+  ],
 })
 
-/** The largest possible design, to check that the editor is still fast. */
+/** Creates the largest design that can be saved, to check that the editor is still fast. */
 function createLargestDesign(): Drawing {
-  const page = (place: number): DesignPage => ({
+  const createPage = (place: number): DesignPage => ({
     title: `Page ${place}`,
     width: 1600,
     height: 1000,
     background: PAPER,
     elements: [
-      text('Long text', [40, 20, 1520, 120], 'Shingles, flashing, gutters. '.repeat(137), SLATE, {
-        font_size: 5,
-      }),
+      createText(
+        'Long text',
+        [40, 20, 1520, 120],
+        'Shingles, flashing, gutters. '.repeat(137),
+        SLATE,
+        {
+          font_size: 5,
+        },
+      ),
       createWave(),
       ...Array.from({ length: 78 }, (_each, index) => {
         const box: Box = [40 + (index % 13) * 118, 330 + Math.floor(index / 13) * 108, 100, 90]
         const fill = [NAVY, AMBER, SLATE][index % 3] ?? NAVY
-        return index % 2 ? rect(`Box ${index}`, box, fill) : ellipse(`Disc ${index}`, box, fill)
+        return index % 2
+          ? createRectangle(`Box ${index}`, box, fill)
+          : createEllipse(`Disc ${index}`, box, fill)
       }),
     ],
   })
-  const [first, ...pages] = Array.from({ length: 12 }, (_each, index) => page(index + 1))
+  const [first, ...pages] = Array.from({ length: 12 }, (_each, index) => createPage(index + 1))
   return { ...first!, title: 'Every page full', pages }
 }
 
 const createWave = (): DesignElement => ({
   type: 'path',
-  ...place('Wave', [40, 160, 1520, 140], AMBER),
+  ...createBaseFields('Wave', [40, 160, 1520, 140], AMBER),
   path: {
     points: Array.from({ length: 256 }, (_each, index) => [
       index / 255,
@@ -221,7 +231,7 @@ type Box = [x: number, y: number, width: number, height: number]
 
 const HEADLINE = { font: 'Lato', font_size: 120, bold: true, line_height: 1.05 }
 
-const place = (name: string, [x, y, width, height]: Box, fill: string) => ({
+const createBaseFields = (name: string, [x, y, width, height]: Box, fill: string) => ({
   id: name.toLowerCase().replaceAll(' ', '-'),
   name,
   x,
@@ -232,20 +242,20 @@ const place = (name: string, [x, y, width, height]: Box, fill: string) => ({
   locked: false,
 })
 
-export function rect(
+export function createRectangle(
   name: string,
   box: Box,
   fill: string,
   extraFields: object = {},
 ): DesignElement {
-  return { type: 'rect', ...place(name, box, fill), ...extraFields }
+  return { type: 'rect', ...createBaseFields(name, box, fill), ...extraFields }
 }
 
-export function ellipse(name: string, box: Box, fill: string): DesignElement {
-  return { type: 'ellipse', ...place(name, box, fill) }
+export function createEllipse(name: string, box: Box, fill: string): DesignElement {
+  return { type: 'ellipse', ...createBaseFields(name, box, fill) }
 }
 
-export function text(
+export function createText(
   name: string,
   box: Box,
   words: string,
@@ -254,7 +264,7 @@ export function text(
 ): DesignElement {
   return {
     type: 'text',
-    ...place(name, box, fill),
+    ...createBaseFields(name, box, fill),
     text: words,
     font: 'Arial',
     wrap: true,
@@ -262,6 +272,17 @@ export function text(
   }
 }
 
-function picture(name: string, box: Box, file_id: number, extraFields: object = {}): DesignElement {
-  return { type: 'image', ...place(name, box, SLATE), file_id, image_fit: 'cover', ...extraFields }
+function createPicture(
+  name: string,
+  box: Box,
+  file_id: number,
+  extraFields: object = {},
+): DesignElement {
+  return {
+    type: 'image',
+    ...createBaseFields(name, box, SLATE),
+    file_id,
+    image_fit: 'cover',
+    ...extraFields,
+  }
 }

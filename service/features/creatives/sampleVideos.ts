@@ -11,36 +11,46 @@ const MINUTE_MS = 60_000
 
 type Sample = Partial<VideoProject> & Pick<VideoProject, 'title'>
 
-/** Videos that the company has made or is working on. */
+/** Sample videos: many finished ones, and some that are still in progress. */
 export default function sampleVideos(world: World) {
-  const { briefs, renders, getBrief, createRender, finish, filmed, whenVisited } = world.use(videos)
-  const { approved } = world.use(videoAudio)
-  const add = (sample: Sample, days: number) =>
+  const {
+    briefs,
+    renders,
+    getBrief,
+    createRender,
+    finishRender,
+    getVideoFileIds,
+    runOnFirstVisit,
+  } = world.use(videos)
+  const { addApprovedRecording } = world.use(videoAudio)
+  const addVideo = (sample: Sample, days: number) =>
     briefs.add({
       kind: 'video',
       name: sample.title,
       data: { ...newVideoProject(), ...sample },
       updated_at: daysFromNow(days),
     })
-  const begin = (item: ReturnType<typeof add>, source?: ReturnType<typeof createRender>) =>
-    createRender(item, createPlan(getBrief(item), false), source)
+  const startRender = (
+    item: ReturnType<typeof addVideo>,
+    source?: ReturnType<typeof createRender>,
+  ) => createRender(item, createPlan(getBrief(item), false), source)
 
   for (let past = 30; past > 0; past--) {
     const work = WORKS[past % WORKS.length]
     const street = STREETS[past % STREETS.length]
-    add({ title: `${work}, ${street}`, brief: `A short look at ${street}.` }, -20 - past * 6)
+    addVideo({ title: `${work}, ${street}`, brief: `A short look at ${street}.` }, -20 - past * 6)
   }
-  const bakery = add(BAKERY, -6)
-  const storm = add(STORM, -5)
-  const tom = add(TOM, -4)
-  const gutters = add(GUTTERS, -2)
-  const harbor = add(HARBOR, -1)
+  const bakery = addVideo(BAKERY, -6)
+  const storm = addVideo(STORM, -5)
+  const tom = addVideo(TOM, -4)
+  const gutters = addVideo(GUTTERS, -2)
+  const harbor = addVideo(HARBOR, -1)
 
-  whenVisited(() => {
-    begin(bakery)
-    finish(begin(storm))
-    finish(begin(tom))
-    const { id: current } = renders.change(begin(gutters).id, {
+  runOnFirstVisit(() => {
+    startRender(bakery)
+    finishRender(startRender(storm))
+    finishRender(startRender(tom))
+    const { id: current } = renders.change(startRender(gutters).id, {
       status: 'rendering',
       message: 'Your video is being made.',
       progress: {
@@ -52,27 +62,27 @@ export default function sampleVideos(world: World) {
     })
     world.job(MINUTE_MS, () => {
       const render = renders.get(current)
-      if (render.status === 'rendering') finish(render)
+      if (render.status === 'rendering') finishRender(render)
     })
     const data = getBrief(harbor)
-    const take = approved(harbor, data.script)
-    // The recording belongs to the brief from its first revision on.
+    const take = addApprovedRecording(harbor, data.script)
+    // Change the data directly, because saving it would create another revision.
     harbor.data = { ...data, production: { ...data.production, speech_id: take.id } }
-    const first = finish(begin(harbor))
-    const second = finish(begin(harbor, first))
-    const third = finish(begin(harbor, second))
+    const first = finishRender(startRender(harbor))
+    const second = finishRender(startRender(harbor, first))
+    const third = finishRender(startRender(harbor, second))
     const clip_review = { shot: 3, source_render_id: third.id }
-    finish(createRender(harbor, { ...third.preview.production_plan, clip_review }, third))
-    // Old dates keep these files away from the top of My Files.
-    for (const id of [take.file_id, ...filmed()])
+    finishRender(createRender(harbor, { ...third.preview.production_plan, clip_review }, third))
+    // With these old dates, the files aren't at the top of My Files.
+    for (const id of [take.file_id, ...getVideoFileIds()])
       world.use(files).change(id, { created_at: daysFromNow(-302) })
-    const { messages, say } = world.use(conversations)
+    const { getMessages, addMessage } = world.use(conversations)
     for (const { workspace_id, preview } of renders.all()) {
-      if (messages(preview.thread_id).length > 0) continue
+      if (getMessages(preview.thread_id).length > 0) continue
       const item = briefs.get(workspace_id)
       const created_at = item.updated_at
-      say(preview.thread_id, { role: 'user', message: getBrief(item).brief, created_at })
-      say(preview.thread_id, {
+      addMessage(preview.thread_id, { role: 'user', message: getBrief(item).brief, created_at })
+      addMessage(preview.thread_id, {
         role: 'assistant',
         message: 'The plan is in the studio.',
         created_at,

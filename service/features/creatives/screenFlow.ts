@@ -1,15 +1,16 @@
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 
 /**
- * Shows the screens of a design one at a time, with links between them. A design without a flow is
- * a single screen. The text is included next to the picture for people who can't see it.
+ * Renders a page that shows the screens of a design one at a time, with links between them. A
+ * design without a flow is a single screen. Transparent text above each picture makes it accessible
+ * to screen readers.
  */
 export async function renderScreenPage(
   document: CreativeDocument,
   draw: (page: DesignPage) => Promise<string>,
 ): Promise<string> {
-  const { start, screens, links } = document.prototype ?? SINGLE
+  const { start, screens, links } = document.prototype ?? SINGLE_SCREEN
   const pages = [document, ...(document.pages ?? [])]
   const sections = screens.map(async ({ id, desktop }) => {
     const page = pages[desktop] ?? document
@@ -19,20 +20,20 @@ export async function renderScreenPage(
       )
       const to = screens.findIndex((screen) => screen.id === link?.target)
       const text = element.type === 'text' ? element.text : ''
-      if (!link || to < 0) return text && `<p>${toXml(text)}</p>`
+      if (!link || to < 0) return text && `<p>${escapeXml(text)}</p>`
       const { x, y, width, height } = element
       const toWidthPercent = (length: number) => `${(100 * length) / page.width}%`
       const toHeightPercent = (length: number) => `${(100 * length) / page.height}%`
       const place = `left:${toWidthPercent(x)};top:${toHeightPercent(y)};width:${toWidthPercent(width)};height:${toHeightPercent(height)}`
-      return `<button style="${place}" onclick="go(${to})">${toXml(text || link.label)}</button>`
+      return `<button style="${place}" onclick="go(${to})">${escapeXml(text || link.label)}</button>`
     })
     const drawn = Buffer.from(await draw(page)).toString('base64')
     return `<section${id === start ? '' : ' hidden'} style="max-width:${page.width}px"><img alt="" src="data:image/svg+xml;base64,${drawn}">${parts.join('')}</section>`
   })
-  return `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${toXml(document.title)}</title><style>${STYLE}</style>${(await Promise.all(sections)).join('')}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`
+  return `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${escapeXml(document.title)}</title><style>${STYLE}</style>${(await Promise.all(sections)).join('')}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`
 }
 
-const SINGLE = { start: '', screens: [{ id: '', desktop: 0 }], links: [] }
+const SINGLE_SCREEN = { start: '', screens: [{ id: '', desktop: 0 }], links: [] }
 
 const STYLE =
   'body{margin:0}section{position:relative;margin:auto}img{display:block;width:100%}button,p{position:absolute;margin:0;color:transparent;overflow:hidden}button{background:none;border:0;cursor:pointer}p{top:0;width:1px;height:1px}'

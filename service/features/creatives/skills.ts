@@ -9,12 +9,12 @@ import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import designs from './designs.ts'
-import { rect, text } from './sampleDesigns.ts'
+import { createRectangle, createText } from './sampleDesigns.ts'
 
 const KIND = 'flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post'
 
@@ -24,7 +24,7 @@ const skills: Skill[] = [
     pattern:
       /^create a new editable creatives design in (.+?) format, (\d+) × (\d+) pixels\. my brief: ([^]+?)\.? keep text and layout editable/i,
     answer: ({ world }, format = '', width = '', height = '', brief = '') =>
-      makeDesign(world, drawDesign(brief, Number(width), Number(height), /card/i.test(format))),
+      addDesign(world, drawDesign(brief, Number(width), Number(height), /card/i.test(format))),
   },
   {
     example: 'Design a flyer for our spring roof check',
@@ -73,9 +73,9 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** One screen for each name, with links to all others. */
+/** Creates a page with one screen for each name, and links between all of them. */
 function createMockup(names: readonly string[]): string {
-  const screens = names.map((name) => toXml(capitalize(name.trim())))
+  const screens = names.map((name) => escapeXml(capitalize(name.trim())))
   const links = screens.map((name, index) => `<a href="#s${index}">${name}</a>`).join(' ')
   return `<!doctype html><meta name="viewport" content="width=device-width"><title>${screens[0]}</title>
 <style>body{font:18px/1.5 system-ui;margin:0;color:${NAVY};background:${PAPER}}nav{display:flex;flex-wrap:wrap;gap:1rem;padding:1rem;background:${AMBER}}a{color:inherit}section{display:none;padding:2rem}section:target,section:first-of-type:not(:has(~section:target)){display:block}</style>
@@ -83,13 +83,13 @@ function createMockup(names: readonly string[]): string {
 ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What people read here]</p></section>`).join('\n')}`
 }
 
-/** Creates a design in the format that the text mentions. */
+/** Creates a design. The text determines its format. */
 export function createDesign(world: World, brief: string, kind = brief): Answer {
   const { key, width, height } = findFormatInBrief(kind) ?? DESIGN_FORMATS[0]
-  return makeDesign(world, drawDesign(brief, width, height, key === 'card'))
+  return addDesign(world, drawDesign(brief, width, height, key === 'card'))
 }
 
-function makeDesign(world: World, document: CreativeDocument): Answer {
+function addDesign(world: World, document: CreativeDocument): Answer {
   const { id, revision } = world
     .use(designs)
     .add({ document, updated_at: new Date().toISOString() })
@@ -119,14 +119,14 @@ const PHONE = '(555) 010-0100'
 const MAX_HEADLINE_LENGTH = 60
 
 /** Matches the beginning of a request, such as "a flyer for", which isn't part of the headline. */
-const ORDER = new RegExp(
+const REQUEST_START = new RegExp(
   `^(?:an? )?(?:new )?(?:${KIND})(?: (?:for|about|with|that says)\\b|:) ?`,
   'i',
 )
 
 /**
- * The headline ends at the first comma of the brief, or else between two words. The rest of the
- * text follows.
+ * Lays out a design. The headline ends at the first comma of the brief, or else after about 60
+ * characters. The rest of the brief is below it.
  */
 function drawDesign(
   brief: string,
@@ -138,7 +138,7 @@ function drawDesign(
     brief
       .trim()
       .replace(/\b(?:with )?our phone number\b/i, `call ${PHONE}`)
-      .replace(ORDER, '')
+      .replace(REQUEST_START, '')
       .replace(/^(?:an?|our|the) /i, ''),
   )
   const [, title = words, rest = ''] =
@@ -155,7 +155,7 @@ function drawDesign(
 
 function drawPage(
   title: string,
-  more: string,
+  details: string,
   width: number,
   height: number,
   background: string,
@@ -170,19 +170,19 @@ function drawPage(
     height,
     background,
     elements: [
-      rect('Band', [0, height - 2 * margin, width, 2 * margin], AMBER),
-      text('Headline', [margin, margin, wide, height * 0.4], title, ink, {
+      createRectangle('Band', [0, height - 2 * margin, width, 2 * margin], AMBER),
+      createText('Headline', [margin, margin, wide, height * 0.4], title, ink, {
         font: 'Georgia',
         font_size: size,
         bold: true,
         line_height: 1.1,
       }),
-      ...(more
+      ...(details
         ? [
-            text(
+            createText(
               'Offer',
               [margin, margin + height * 0.42, wide, height * 0.28],
-              capitalize(more),
+              capitalize(details),
               ink,
               {
                 font_size: Math.round(size * 0.5),
@@ -191,7 +191,7 @@ function drawPage(
             ),
           ]
         : []),
-      text(
+      createText(
         'Details',
         [margin, height - 1.6 * margin, wide, margin],
         '[Date and place] · Brightwater Roofing',

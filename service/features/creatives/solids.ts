@@ -8,12 +8,12 @@ const createQuad = (a: Point, b: Point, c: Point, d: Point): Solid => [
 ]
 
 /** Pairs each corner with the next one, and the last with the first. */
-const getSides = <Item>(items: readonly Item[]) =>
+const pairWithNext = <Item>(items: readonly Item[]) =>
   items.map((item, index) => [item, items[(index + 1) % items.length]!] as const)
 
 const toPoint = (z: number, [x, y]: Corner): Point => [x, y, z]
 
-/** All corners must be visible from the first one. */
+/** Fills an outline with triangles. All corners must be visible from the first one. */
 const createFloor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
   outline.slice(1, -1).map((corner, index) => {
     const [a, b, c] = [outline[0]!, corner, outline[index + 2]!].map((each) =>
@@ -23,15 +23,15 @@ const createFloor = (outline: readonly Corner[], z: number, facesUp: boolean): S
   })
 
 const createWall = (outline: readonly Corner[], from: number, to: number): Solid =>
-  getSides(outline).flatMap(([one, next]) =>
+  pairWithNext(outline).flatMap(([one, next]) =>
     createQuad(toPoint(from, one), toPoint(from, next), toPoint(to, next), toPoint(to, one)),
   )
 
 const flipFaces = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
 
-/** The surface between two outlines that have the same number of corners. */
+/** Creates the surface between two outlines. Both must have the same number of corners. */
 const createRim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
-  getSides(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
+  pairWithNext(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
     ([[one, oneInner], [next, nextInner]]) =>
       createQuad(toPoint(z, one), toPoint(z, next), toPoint(z, nextInner), toPoint(z, oneInner)),
   )
@@ -42,7 +42,10 @@ const createPrism = (outline: readonly Corner[], height: number): Solid => [
   ...createFloor(outline, height, true),
 ]
 
-/** A solid with a hole from above that ends at `depth`. At 0, it goes all the way through. */
+/**
+ * Creates a prism with a hole from above. The hole ends at the height `depth`. At 0, it goes all
+ * the way through.
+ */
 const createHollowPrism = (
   outer: readonly Corner[],
   inner: readonly Corner[],
@@ -70,7 +73,7 @@ const createRectangle = (width: number, depth: number, inset = 0): Corner[] => [
   [inset, depth - inset],
 ]
 
-/** One of the simple shapes, in the unit of its parameters. */
+/** Creates one of the simple shapes, in the unit of its sizes. */
 export function createSolid(shape: string, sizes: Readonly<Record<string, number>>): Solid {
   const size = (name: string) => sizes[name] ?? 0
   const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(size) as [
@@ -115,21 +118,21 @@ export function createSolid(shape: string, sizes: Readonly<Record<string, number
   }
 }
 
-/** An outline in width and height, extruded by the given depth. */
+/** Extrudes an outline that is given in width and height by a depth. */
 const extrudeUpright = (outline: readonly Corner[], depth: number): Solid =>
   createPrism(outline, depth).map(
     (triangle) =>
       triangle.map(([x, z, y]) => [x, depth - y, z] as const) as unknown as Solid[number],
   )
 
-/** The object that the service creates from every picture: a round vent with a cap. */
+/** Creates a round vent with a cap. The local service returns this model for every picture. */
 export function createVent(height: number, sides: number): Solid {
   const outlines = VENT.map(([radius, z]) =>
     createCircle(radius * height, sides).map((corner) => toPoint(z * height, corner)),
   )
   const rings = outlines.slice(1).flatMap((ring, index) => {
     const below = outlines[index]!
-    return getSides(ring.map((point, side) => [below[side]!, point] as const)).flatMap(
+    return pairWithNext(ring.map((point, side) => [below[side]!, point] as const)).flatMap(
       ([[one, oneUp], [next, nextUp]]) => createQuad(one, next, nextUp, oneUp),
     )
   })
@@ -194,7 +197,7 @@ export const scaleSolid = (solid: Solid, factor: number): Solid =>
       triangle.map((point) => point.map((value) => value * factor)) as unknown as Solid[number],
   )
 
-/** Width, depth and height. */
+/** Returns the width, depth and height of a solid. */
 export function getBounds(solid: Solid): number[] {
   const points = solid.flat()
   return [0, 1, 2].map((axis) => {

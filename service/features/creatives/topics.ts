@@ -6,27 +6,27 @@ import { plural } from '../../../src/lib/text.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drawPicture } from '../../assistant/demos.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Act, Topic } from '../../assistant/topics.ts'
-import { wordMatcher, mentions } from '../../assistant/words.ts'
+import { createWordMatcher, mentions } from '../../assistant/words.ts'
 import projects from '../projects/projects.ts'
 import designs, { type StoredDesign } from './designs.ts'
 import items from './items.ts'
-import { findDesignIssues } from './lookOver.ts'
+import { findDesignIssues } from './findDesignIssues.ts'
 import reviews from './reviews.ts'
 import { createDesign } from './skills.ts'
 
-type Tell = (turn: Turn, design: StoredDesign, sentence: string) => Answer | null
+type ActionHandler = (turn: Turn, design: StoredDesign, sentence: string) => Answer | null
 
-const act = (pattern: RegExp, answer: Tell): Act => ({
+const createAction = (pattern: RegExp, answer: ActionHandler): Act => ({
   pattern,
   answer: (turn, { id }, { sentence }) => answer(turn, turn.world.use(designs).get(id), sentence),
 })
 
 const bulletList = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
 
-/** Saves a new version once the user has confirmed. */
+/** Asks whether a design should be changed. After a "yes", the change is saved as a new version. */
 const proposeDesignChange = (
   { id }: StoredDesign,
   text: string,
@@ -59,7 +59,7 @@ function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
   )
 }
 
-/** Animates only the object that is named, or else the whole page. */
+/** Proposes an animation for the object that is named, or else for the whole page. */
 function proposeMotion(design: StoredDesign, sentence: string): Answer {
   const index = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
   const name = /\bobject (\w+)/.exec(sentence)?.[1]
@@ -101,8 +101,8 @@ const MOTION = {
 } as const
 
 const acts: readonly Act[] = [
-  act(/\bcompare\b/i, ({ world }, { id, document }, sentence) => {
-    const isSaid = wordMatcher(sentence)
+  createAction(/\bcompare\b/i, ({ world }, { id, document }, sentence) => {
+    const isSaid = createWordMatcher(sentence)
     const other = world
       .use(designs)
       .all()
@@ -118,8 +118,8 @@ const acts: readonly Act[] = [
         .join('\n\n'),
     }
   }),
-  act(/\bfeedback\b/i, ({ world }, { id, document }) => {
-    const comments = world.use(reviews).commentsOn(id)
+  createAction(/\bfeedback\b/i, ({ world }, { id, document }) => {
+    const comments = world.use(reviews).getComments(id)
     return {
       text:
         comments.length > 0
@@ -127,31 +127,33 @@ const acts: readonly Act[] = [
           : `There’s no feedback on “${document.title}” yet.`,
     }
   }),
-  act(/\bprivate notes\b/i, (_turn, { document }) => ({
+  createAction(/\bprivate notes\b/i, (_turn, { document }) => ({
     text: document.notes
       ? `These are your notes for “${document.title}”:\n\n${document.notes}`
       : `“${document.title}” doesn’t have any notes yet. Write down who should see it, and what they should do then.`,
   })),
-  act(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
-    const isSaid = wordMatcher(sentence)
+  createAction(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
+    const isSaid = createWordMatcher(sentence)
     const project = world
       .use(projects)
       .all()
       .find((it) => isSaid(it.project_name))
     if (!project) return null
-    world.use(reviews).share(id, project.id)
+    world.use(reviews).shareWithProject(id, project.id)
     return {
       text: `“${document.title}” is in the project “${project.project_name}” now: its members can look at it and comment on it.`,
       events: [createChangeEvent('projects', project.id)],
     }
   }),
-  act(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
+  createAction(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
     ...drawPicture(turn),
     text: 'I’m making artwork for it. It will appear here and in Files in a moment. To put it on the page, go to Assets.',
   })),
-  act(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) => proposeMotion(design, sentence)),
-  act(/\b(?:contrast and text fit|visual style)\b/i, proposeBrand),
-  act(/\bdestinations\b/i, ({ world }, { id, document }) => {
+  createAction(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) =>
+    proposeMotion(design, sentence),
+  ),
+  createAction(/\b(?:contrast and text fit|visual style)\b/i, proposeBrand),
+  createAction(/\bdestinations\b/i, ({ world }, { id, document }) => {
     const copies = world
       .use(reviews)
       .copies.all()
@@ -163,7 +165,7 @@ const acts: readonly Act[] = [
       text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${bulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${bulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
     }
   }),
-  act(
+  createAction(
     /\b(?:review|read|inspect|assess|improve|refine|develop|revise|implement|write)\b/i,
     (turn, { document }) => {
       const found = findDesignIssues(document)
@@ -179,7 +181,7 @@ const acts: readonly Act[] = [
             : 'The text is easy to read, and nothing is missing.',
           'I haven’t changed anything.',
         ].join('\n\n'),
-        events: [openPanel(turn, 'creatives')],
+        events: [createOpenPanelEvent(turn, 'creatives')],
       }
     },
   ),
@@ -192,13 +194,13 @@ export const topics: readonly Topic[] = [
     panel: 'creatives',
     example: 'Which designs do we have?',
     entries(world) {
-      const { copies, commentsOn } = world.use(reviews)
+      const { copies, getComments } = world.use(reviews)
       return world
         .use(designs)
         .all()
         .filter(({ archived }) => !archived)
         .map(({ id, document, updated_at }) => {
-          const open = commentsOn(id).filter(({ isSettled }) => !isSettled).length
+          const open = getComments(id).filter(({ isSettled }) => !isSettled).length
           return {
             id,
             title: document.title,

@@ -45,9 +45,9 @@ const MUSIC_MS = 4000
 const WORDS_PER_SECOND = 2.3
 const UNMIXED = 'The local service can’t mix sound, so the new version is as silent as the old one.'
 
-/** The speech in a video, and the sound behind it. */
+/** Narration and music for videos. */
 export default function videoAudio(world: World) {
-  const { videoAt, getBrief, renders, createFilm } = world.use(videos)
+  const { getVideo, getBrief, renders, createVideoFile } = world.use(videos)
   const storedFiles = world.use(files)
   const takes = world.table<Take>({ item: 'recording' })
   const items = world.table<SoundtrackItem>({
@@ -55,7 +55,7 @@ export default function videoAudio(world: World) {
     sort: (one, other) => other.id - one.id,
   })
   const toResponse = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
-  const record = (name: string, text: string, voice: string) =>
+  const storeRecording = (name: string, text: string, voice: string) =>
     storedFiles.add({
       content: new File([createSpeechSample(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
       title: name,
@@ -64,7 +64,7 @@ export default function videoAudio(world: World) {
 
   world.on('POST /api/creatives/videos/speech', async ({ json }) => {
     const order = json<SpeechOrder>()
-    const item = videoAt(order.workspace_id, order.expected_revision)
+    const item = getVideo(order.workspace_id, order.expected_revision)
     const { script } = getBrief(item)
     if (!order.file_id && !script.trim()) throw refuse(422, 'Write the words first.')
     const recording = order.file_id ? storedFiles.get(order.file_id) : null
@@ -76,7 +76,8 @@ export default function videoAudio(world: World) {
       takes.add({
         workspace_id: item.id,
         status: 'preview',
-        file_id: recording?.id ?? record(`${item.name}, narration`, script, order.persona ?? ''),
+        file_id:
+          recording?.id ?? storeRecording(`${item.name}, narration`, script, order.persona ?? ''),
         seconds,
         suggested_seconds: Math.min(60, Math.max(4, Math.ceil(seconds + 2))),
         message: '',
@@ -97,7 +98,7 @@ export default function videoAudio(world: World) {
   })
   world.on('POST /api/creatives/videos/:id/soundtrack', ({ params, json }) => {
     const { kind, model, prompt = '', render_id } = json<SoundtrackOrder>()
-    const item = videoAt(params.id)
+    const item = getVideo(params.id)
     if (kind !== 'music' && kind !== 'mix') throw refuse(422, 'Choose music or a mix.')
     const source = kind === 'mix' ? renders.get(render_id) : null
     const { id } = items.add({
@@ -111,11 +112,11 @@ export default function videoAudio(world: World) {
     world.job(MUSIC_MS, () => {
       const { shots } = source?.preview.production_plan ?? { shots: [] }
       const file_id = source
-        ? createFilm(
+        ? createVideoFile(
             `${item.name}, new soundtrack`,
             shots.map(({ picture, seconds }) => ({ number: picture, seconds })),
           )
-        : record(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
+        : storeRecording(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
       items.change(id, { status: 'ready', file_id })
       if (source) renders.add({ ...source, file_id, message: UNMIXED })
     })
@@ -142,13 +143,13 @@ export default function videoAudio(world: World) {
     return { success: true, message: 'Removed here. The file stays in My Files.' }
   })
   return {
-    /** Adds a recording of this script that is already approved. */
-    approved({ id, name }: StoredItem, script: string): Take {
+    /** Adds a recording of the script that the user has already approved. */
+    addApprovedRecording({ id, name }: StoredItem, script: string): Take {
       const seconds = estimateSeconds(script)
       return takes.add({
         workspace_id: id,
         status: 'approved',
-        file_id: record(`${name}, narration`, script, 'quorvin'),
+        file_id: storeRecording(`${name}, narration`, script, 'quorvin'),
         seconds,
         suggested_seconds: Math.ceil(seconds + 2),
         message: '',

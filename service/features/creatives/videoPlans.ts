@@ -57,7 +57,10 @@ export interface TimelineChange extends Omit<ShotChange, 'direction' | 'seconds'
 const SHOT_SECONDS = 4
 const PICTURES = 12
 
-/** The shots of a brief: its scenes, or else as many as fit its length. */
+/**
+ * Plans the shots for a brief. Their number depends on its length, and its scenes are spread over
+ * them.
+ */
 export function createPlan(brief: VideoProject, sample: boolean): Plan {
   const seconds = sample ? 8 : brief.duration
   const count = sample ? 1 : Math.min(PICTURES, Math.max(1, Math.ceil(seconds / SHOT_SECONDS)))
@@ -123,7 +126,7 @@ export function applyShotChange(plan: Plan, change: ShotChange): Plan {
   return { ...plan, ...numberShots(shots) }
 }
 
-/** Gives these shots new images. */
+/** Gives some of the shots new images, as if they were generated again. */
 export const replacePictures = (plan: Plan, numbers: readonly number[]): Plan => ({
   ...plan,
   shots: plan.shots.map((shot) =>
@@ -153,7 +156,7 @@ export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
   return { ...plan, ...numberShots(shots) }
 }
 
-/** Returns another image, so that a new version can be told from the old one. */
+/** Returns another image, so that users can see that a shot has changed. */
 const getOtherPicture = (picture: number) => (picture + 5) % PICTURES || PICTURES
 
 const splitSentences = (script: string) =>

@@ -20,13 +20,13 @@ interface Still {
 
 const STILL_MS = 4000
 
-/** Helps with changing a single shot: with its description, and with a preview image. */
+/** Helps users to change a single shot. Suggests a new prompt, and creates a draft frame. */
 export default function videoShots(world: World) {
-  const { videoAt, renders } = world.use(videos)
+  const { getVideo, renders } = world.use(videos)
   const storedFiles = world.use(files)
   const stills = new Map<string, Still>()
-  const check = ({ workspace_id, expected_revision, render_id, shot }: Partial<ShotOrder>) => {
-    videoAt(workspace_id, expected_revision)
+  const getShot = ({ workspace_id, expected_revision, render_id, shot }: Partial<ShotOrder>) => {
+    getVideo(workspace_id, expected_revision)
     const { shots } = renders.get(render_id).preview.production_plan
     const found = shots.find(({ index }) => index === shot)
     if (!found) throw refuse(422, 'This shot no longer exists.')
@@ -35,7 +35,7 @@ export default function videoShots(world: World) {
 
   world.on('POST /api/creatives/videos/shot-prompt', ({ json }) => {
     const order = json<ShotOrder>()
-    const shot = check(order)
+    const shot = getShot(order)
     if (!order.direction?.trim()) throw refuse(422, 'Describe what should change.')
     return {
       prompt:
@@ -47,7 +47,7 @@ export default function videoShots(world: World) {
   })
   world.on('POST /api/creatives/videos/shot-still', ({ json }) => {
     const order = json<ShotOrder>()
-    const { picture } = check(order)
+    const { picture } = getShot(order)
     const id = order.client_request_id
     if (!id) throw refuse(422, 'Give the request a name.')
     const newStill: Still = {

@@ -16,7 +16,7 @@ const skills: Skill[] = [
     example: 'Make a video about Harbor Street',
     pattern:
       /^(?:make|create|start|plan)(?: me)?(?: an?| another)?(?: new| short)* video (?:about|of|for|on) (.+)$/i,
-    answer: (turn, subject = '') => makeVideo(turn, subject),
+    answer: (turn, subject = '') => createVideoBrief(turn, subject),
   },
   {
     example: 'Shorten my video to 12 seconds',
@@ -41,7 +41,7 @@ const skills: Skill[] = [
     },
   },
   {
-    // An unsaved brief can't be changed from here, so the answer has text to paste.
+    // The assistant can't change an unsaved brief, so it suggests text that the user can paste.
     pattern: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
     answer: (_turn, title) =>
       createDraftAnswer(
@@ -55,7 +55,7 @@ const skills: Skill[] = [
     answer(turn, kind = '') {
       const photos = turn.files.filter(({ content }) => content.type.startsWith('image/'))
       if (photos.length === 0) return { text: 'Attach the photos I should use, and ask again.' }
-      return makeVideo(
+      return createVideoBrief(
         turn,
         `${photos.length === 1 ? 'this photo' : 'these photos'} as ${kind === 'ad' ? 'an ad' : 'a film'}`,
         photos,
@@ -65,7 +65,11 @@ const skills: Skill[] = [
 ]
 export default skills
 
-export function makeVideo(turn: Turn, subject: string, photos: readonly StoredFile[] = []): Answer {
+export function createVideoBrief(
+  turn: Turn,
+  subject: string,
+  photos: readonly StoredFile[] = [],
+): Answer {
   const title = `${subject.charAt(0).toUpperCase()}${subject.slice(1)}`.slice(0, 190)
   const video = turn.world.use(videos).briefs.add({
     kind: 'video',

@@ -13,7 +13,7 @@ import { openVideo, startVideo } from '../../../src/creatives/video/studio/openV
 import { requestRender } from '../../../src/creatives/video/studio/requestRender.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { createStorage } from '../../../src/lib/storage.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
 import videoAudio from './videoAudio.ts'

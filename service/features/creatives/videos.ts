@@ -9,7 +9,7 @@ import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import items, { type StoredItem } from './items.ts'
 import { REFERENCES } from './media.ts'
-import { postResultInChat } from './tellInChat.ts'
+import { postResultInChat } from './postResultInChat.ts'
 import {
   createPlan,
   replacePictures,
@@ -68,8 +68,8 @@ const RENDER_MS = 10_000
 const WORKING_STATUSES = ['queued', 'rendering', 'attention']
 
 /**
- * Videos with their briefs, plans and footage. Words in a brief simulate problems, for example
- * "demo partial".
+ * Videos with their briefs, plans and footage. To try a problem, write "demo partial" or "demo
+ * uncertain" into the brief, for example.
  */
 export default function videos(world: World) {
   const briefs = world.use(items)
@@ -79,8 +79,8 @@ export default function videos(world: World) {
   /** The conversation of each brief. */
   const threads = new Map<number, number>()
 
-  const videoAt = (id: unknown, revision?: unknown): StoredItem => {
-    const item = revision === undefined ? briefs.get(id) : briefs.getAt(id, revision)
+  const getVideo = (id: unknown, revision?: unknown): StoredItem => {
+    const item = revision === undefined ? briefs.get(id) : briefs.getAtRevision(id, revision)
     if (item.kind !== 'video') throw refuse(404, 'This video no longer exists.')
     return item
   }
@@ -137,9 +137,12 @@ export default function videos(world: World) {
     const { rows, pagination } = paginate(matches, query, 24)
     return { files: rows, pages: pagination.last_page }
   })
-  /** Which numbered image a stored video shows at which time. */
+  /**
+   * The numbered images that each stored video shows one after the other, with their duration in
+   * seconds.
+   */
   const pictures = new Map<number, { number: number; seconds: number }[]>()
-  const frame = (id: string | undefined, at: number) => {
+  const createFrameResponse = (id: string | undefined, at: number) => {
     const { content } = storedFiles.get(id)
     if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
     let end = 0
@@ -150,12 +153,16 @@ export default function videos(world: World) {
     })
   }
   world.on('GET /api/creatives/videos/assets/:id/poster', ({ params, query }) =>
-    frame(params.id, Number(query.get('at'))),
+    createFrameResponse(params.id, Number(query.get('at'))),
   )
   world.on('GET /api/creatives/videos/assets/:id/frame', ({ params, query }) =>
-    frame(params.id, Number(query.get('at'))),
+    createFrameResponse(params.id, Number(query.get('at'))),
   )
-  const createFilm = (name: string, parts: { number: number; seconds: number }[], title = name) => {
+  const createVideoFile = (
+    name: string,
+    parts: { number: number; seconds: number }[],
+    title = name,
+  ) => {
     const { id } = storedFiles.add({
       content: createMovie(`${name.replaceAll(/[/\\:]/g, '-')}.webm`, parts),
       title,
@@ -167,15 +174,15 @@ export default function videos(world: World) {
 
   world.on('POST /api/creatives/videos/:id/conversation', ({ params, json }) => {
     const { expected_revision, thread_id } = json<Order>()
-    return { thread_id: getOrCreateThread(videoAt(params.id, expected_revision), thread_id) }
+    return { thread_id: getOrCreateThread(getVideo(params.id, expected_revision), thread_id) }
   })
   world.on('GET /api/creatives/videos/:id/renders', ({ params }) => {
-    const found = getRenders(videoAt(params.id).id)
+    const found = getRenders(getVideo(params.id).id)
     return found.length > 0 ? { renders: found.map(toResponse) } : {}
   })
 
   world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
-    const item = videoAt(params.id, json<Order>().expected_revision)
+    const item = getVideo(params.id, json<Order>().expected_revision)
     const { brief, script, audio } = getBrief(item)
     const text = [`# ${item.name}`, brief, script && `## Script\n\n${script}`, audio]
     const content = makeFile(`${item.name}.pdf`, text.filter(Boolean).join('\n\n'))
@@ -183,7 +190,12 @@ export default function videos(world: World) {
     return { success: true, file_id: id, message: 'The brief is in My Files.' }
   })
 
-  const say = (thread_id: number, response: string, status: string, operation_uuid?: string) =>
+  const reportStatus = (
+    thread_id: number,
+    response: string,
+    status: string,
+    operation_uuid?: string,
+  ) =>
     postResultInChat(chats, thread_id, {
       response,
       status,
@@ -192,7 +204,7 @@ export default function videos(world: World) {
 
   world.on('POST /api/creatives/videos/preview', async ({ json }) => {
     const order = json<Order>()
-    const item = videoAt(order.workspace_id, order.expected_revision)
+    const item = getVideo(order.workspace_id, order.expected_revision)
     const brief = getBrief(item)
     if (order.generate_now !== false) throw refuse(422, 'Footage begins with a confirmed plan.')
     const thread_id = chats.threads.find(order.thread_id)?.id
@@ -204,7 +216,7 @@ export default function videos(world: World) {
       return {
         success: false,
         status: 'question',
-        conversation: say(
+        conversation: reportStatus(
           thread_id,
           'Which house should the video show: 12 Harbor Street, or the bakery on Quay Road?',
           'question',
@@ -243,7 +255,7 @@ export default function videos(world: World) {
     })
   }
 
-  /** The plan for continuing an existing version. */
+  /** Creates the plan for continuing or changing an existing version. */
   function planContinuation(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
     const kept = { ...earlier, lip_sync_redo: false }
@@ -287,21 +299,21 @@ export default function videos(world: World) {
       status: 'queued',
       message: 'Your video is next. You can leave this panel.',
     })
-    const conversation = say(
+    const conversation = reportStatus(
       thread_id,
       `“${briefs.get(render.workspace_id).name}” is being made.`,
       'queued',
       operation,
     )
-    make(render.id, () => {
+    simulateRendering(render.id, () => {
       const { message, status } = renders.get(render.id)
-      say(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
+      reportStatus(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
     })
     return { render: { ...toResponse(queued), conversation } }
   })
 
-  /** Renders one shot after the other, then the movie. */
-  function make(id: number, done: () => void) {
+  /** Simulates rendering: one shot after the other, then the movie. */
+  function simulateRendering(id: number, done: () => void) {
     const { shots } = renders.get(id).preview.production_plan
     shots.forEach((shot, index) => {
       world.job((RENDER_MS * index) / shots.length + 500, () => {
@@ -319,26 +331,26 @@ export default function videos(world: World) {
       })
     })
     world.job(RENDER_MS, () => {
-      finish(renders.get(id))
+      finishRender(renders.get(id))
       done()
     })
   }
 
-  function finish(render: Render): Render {
+  function finishRender(render: Render): Render {
     const item = briefs.get(render.workspace_id)
     const { production_plan: plan } = render.preview
     const words = getBrief(item).brief.toLowerCase()
     const isDemoRequested = (what: string) => words.includes(`demo ${what}`)
     const known = render.production.clip_files ?? []
-    const isHalf = isDemoRequested('partial') && known.length === 0
-    const shots = isHalf ? plan.shots.slice(0, Math.max(1, plan.shots.length - 1)) : plan.shots
+    const isPartial = isDemoRequested('partial') && known.length === 0
+    const shots = isPartial ? plan.shots.slice(0, Math.max(1, plan.shots.length - 1)) : plan.shots
     const clip_files = shots.map(({ index, seconds, picture }): Clip => {
       const parts = [{ number: picture, seconds: seconds + 1 }]
       const old = known.find(
         ({ shot, file_id }) => shot === index && pictures.get(file_id)?.[0]?.number === picture,
       )
       if (old) return old
-      const file_id = createFilm(`${item.name}, shot ${index}`, parts)
+      const file_id = createVideoFile(`${item.name}, shot ${index}`, parts)
       return { shot: index, file_id, seconds, native_seconds: seconds + 1 }
     })
     const end = (status: string, message: string, extraFields: Partial<Render> = {}) =>
@@ -357,7 +369,7 @@ export default function videos(world: World) {
       return end('failed', 'The lips could not be matched. Your footage is saved.', {
         production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
       })
-    if (isHalf) return end('partial', 'Some shots are saved. The movie is not assembled yet.')
+    if (isPartial) return end('partial', 'Some shots are saved. The movie is not assembled yet.')
     if (plan.clip_review) {
       const { shot } = plan.clip_review
       const isOther = isDemoRequested('character')
@@ -378,7 +390,7 @@ export default function videos(world: World) {
     }
     const parts = plan.shots.map(({ picture, seconds }) => ({ number: picture, seconds }))
     return end('completed', 'Your video is ready. Its movie and source shots are in My Files.', {
-      file_id: createFilm(item.name, parts),
+      file_id: createVideoFile(item.name, parts),
       delivered_seconds: plan.seconds,
       production: isDemoRequested('character')
         ? { warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'] }
@@ -387,16 +399,19 @@ export default function videos(world: World) {
   }
 
   return {
-    /** Runs when somebody first opens the studio. Before that, My Files has no videos. */
-    whenVisited: (begin: () => void) => void waiting.push(begin),
+    /**
+     * Calls a function when the studio is opened for the first time. Before that, My Files contains
+     * no videos.
+     */
+    runOnFirstVisit: (begin: () => void) => void waiting.push(begin),
     briefs,
     renders,
     getBrief,
-    videoAt,
+    getVideo,
     createRender,
-    finish,
-    createFilm,
-    filmed: () => [...pictures.keys()],
+    finishRender,
+    createVideoFile,
+    getVideoFileIds: () => [...pictures.keys()],
   }
 }
 

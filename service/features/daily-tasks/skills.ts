@@ -1,13 +1,13 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { answerFromData, findTopics } from '../../assistant/lookUp.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseFutureDays, removeException, removeTimes } from '../../assistant/spans.ts'
-import { createChoices, describeEntry } from '../../assistant/tell.ts'
+import { createChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { findEarlierPoints } from './above.ts'
+import { findEarlierPoints } from './findEarlierPoints.ts'
 import { TASKS } from './topics.ts'
 import dailyTasks, { type DailyTask } from './tasks.ts'
 
@@ -18,7 +18,7 @@ const skills: Skill[] = [
       /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! (?:in|from|out of) | to \w+: )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
     answer(turn, first, title = '', last, asksForCount) {
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
-      const answer = add(turn, { title, ...(priority && { priority }) })
+      const answer = addTask(turn, { title, ...(priority && { priority }) })
       const open = getOpenTasks(turn).length
       return asksForCount ? { ...answer, text: `${answer.text} ${open} are open now.` } : answer
     },
@@ -27,7 +27,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|create|make|new)(?: (?:these|some|two|three|new))* tasks(?: (for [^:]+))?:\s*([^]+)$/i,
     answer: (turn, when, titles = '') =>
-      addAll(
+      addTasks(
         turn,
         titles.split(NEXT_TASK).map((title) => (when ? `${when}: ${title}` : title)),
       ),
@@ -38,13 +38,13 @@ const skills: Skill[] = [
       /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
     answer(turn) {
       const points = findEarlierPoints(turn)
-      if (points.length > 0) return addAll(turn, points)
-      // Sentences that begin with "turn" are about the next steps of a meeting, which other skills
-      // know.
+      if (points.length > 0) return addTasks(turn, points)
+      // Requests that begin with "turn" are about the next steps of a meeting. Other skills handle
+      // them.
       if (/^turn\b/i.test(turn.text)) return null
       return askForDetails(
         ['what should I write down'],
-        (nextTurn, title) => add(nextTurn, { title }),
+        (nextTurn, title) => addTask(nextTurn, { title }),
         {
           isToDo: true,
         },
@@ -67,13 +67,13 @@ const skills: Skill[] = [
   {
     pattern:
       /^(?:add|put) (?!everything )(.+) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)$/i,
-    answer: (turn, title = '') => add(turn, { title }),
+    answer: (turn, title = '') => addTask(turn, { title }),
   },
   {
     example: 'Rename my task order paint to order white paint',
     pattern: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
     answer: (turn, wanted = '', title = '') =>
-      withTask(turn, wanted, 'Should I rename it?', (task) => {
+      runForTask(turn, wanted, 'Should I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
         return { steps: ['Renaming the task…'], text: `“${task.title}” is now “${title}”.` }
       }),
@@ -83,7 +83,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
     answer: (turn, wanted = '') =>
-      withTask(turn, wanted, 'Should I check it off?', (task) => {
+      runForTask(turn, wanted, 'Should I check it off?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
         return { steps: ['Checking it off…'], text: `Done: “${task.title}”.` }
       }),
@@ -92,7 +92,7 @@ const skills: Skill[] = [
     example: 'Delete the task order paint',
     pattern: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
     answer: (turn, wanted = '') =>
-      withTask(turn, wanted, 'Should I delete it?', (task) => {
+      runForTask(turn, wanted, 'Should I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
         return { steps: ['Removing the task…'], text: `“${task.title}” is off your list.` }
       }),
@@ -143,35 +143,35 @@ const getOpenTasks = ({ world }: Turn) =>
 /** "Buy tape and buy glue" are two tasks, "buy tape and glue" is one. */
 const NEXT_TASK = /(?:\s*[,;\n]\s*)+(?:and )?| and (?=\p{Ll}+ \p{L})/u
 
-function addAll(turn: Turn, titles: readonly string[]): Answer {
+function addTasks(turn: Turn, titles: readonly string[]): Answer {
   const [first = '', ...others] = titles
-  if (others.length === 0) return add(turn, { title: first })
-  const tasks = titles.map((title) => write(turn, { title }))
+  if (others.length === 0) return addTask(turn, { title: first })
+  const tasks = titles.map((title) => saveTask(turn, { title }))
   const isLater = tasks.some((task) => describeDueDate(task))
   const rows = tasks.map((task) => `- ${task.title}${describeDueDate(task)}`)
   return {
     steps: ['Adding tasks…'],
     text: `These are on your list${isLater ? '' : ' for today'}:\n\n${rows.join('\n')}`,
     events: [
-      openPanel(turn, 'daily_tasks'),
+      createOpenPanelEvent(turn, 'daily_tasks'),
       ...tasks.map(({ id }) => createChangeEvent('daily_tasks', id)),
     ],
   }
 }
 
-function add(turn: Turn, input: Partial<DailyTask>): Answer {
-  const task = write(turn, input)
+function addTask(turn: Turn, input: Partial<DailyTask>): Answer {
+  const task = saveTask(turn, input)
   return {
     steps: ['Adding a task…'],
     text: `“${task.title}” is on your list${describeDueDate(task) || ' for today'}.`,
-    events: [openPanel(turn, 'daily_tasks'), createChangeEvent('daily_tasks', task.id)],
+    events: [createOpenPanelEvent(turn, 'daily_tasks'), createChangeEvent('daily_tasks', task.id)],
   }
 }
 
 const describeDueDate = ({ due_date }: DailyTask) =>
   due_date && due_date > dateFromNow(0) ? `, due ${formatDay(due_date)}` : ''
 
-function write(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
+function saveTask(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
   const due_date = parseFutureDays(removeException(said))?.to ?? null
   // "For Monday: call Dana" has its time before the colon.
   const [when = '', words] = said.split(/: (.+)/)
@@ -180,10 +180,11 @@ function write(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): 
 }
 
 /**
- * If the text only partly matches a task, the user is asked first. If there is no match, the
- * sentence may be about something else.
+ * Runs an action for the task that the user has named. If the name only partly matches, the user is
+ * asked first. Returns null if there is no such task, because the request may be about something
+ * else.
  */
-function withTask(
+function runForTask(
   turn: Turn,
   phrase: string,
   question: string,

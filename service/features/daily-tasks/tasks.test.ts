@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import dailyTasks from './tasks.ts'
 

@@ -15,8 +15,8 @@ export interface DailyTask {
 const PRIORITIES = ['high', 'medium', 'low'] as const
 
 /**
- * The user's task list for today. The assistant adds to it with `world.use(dailyTasks).add({ title
- * })`.
+ * The user's task list for today. Other features can add tasks with
+ * `world.use(dailyTasks).add({ title })`.
  */
 export default function dailyTasks(world: World): Table<DailyTask> {
   let lastPlace = 0
@@ -63,9 +63,9 @@ export default function dailyTasks(world: World): Table<DailyTask> {
   })
 
   const { registerSection } = world.use(dashboard)
-  const open = () => tasks.all().filter(({ completed_at }) => !completed_at)
+  const getOpenTasks = () => tasks.all().filter(({ completed_at }) => !completed_at)
   registerSection('tasks', () =>
-    open().map(({ id, title, priority, due_date }) => ({
+    getOpenTasks().map(({ id, title, priority, due_date }) => ({
       id,
       title,
       priority,
@@ -74,7 +74,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
   )
   registerSection('task_summary', () => {
     const today = dateFromNow(0)
-    const due = open().filter(({ due_date }) => !due_date || due_date <= today)
+    const due = getOpenTasks().filter(({ due_date }) => !due_date || due_date <= today)
     const overdue = due.filter(({ due_date }) => due_date && due_date < today).length
     return { open_due: due.length, due_today: due.length - overdue, overdue }
   })

@@ -2,28 +2,28 @@ import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
-import { LETTERS, type Letter } from './letters.ts'
+import { SAMPLE_EMAILS, type Email } from './emails.ts'
 import emailTriage, { type Review } from './reviews.ts'
 
-/** The dashboard's section on monitored inboxes, and what the user has reviewed there. */
+/** The dashboard's section about monitored inboxes. Users can mark its emails as reviewed. */
 export default function emailActivity(world: World) {
-  const { reviewsOf } = world.use(emailTriage)
+  const { getMailboxReviews } = world.use(emailTriage)
   const [office, estimates] = world.use(integrations).mailboxes.all()
   const watched = [office, estimates].flatMap((box) => box ?? [])
   const reviewed = new Set<unknown>()
 
-  const section = () => ({
+  const getSection = () => ({
     connections: watched.map(({ uuid, label, email_address }) => ({ uuid, label, email_address })),
     // All sample mailboxes have the same emails, so only one review is shown.
     runs: watched
-      .flatMap(({ uuid }) => reviewsOf(uuid))
+      .flatMap(({ uuid }) => getMailboxReviews(uuid))
       .filter(({ job }) => job.state !== 'running')
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
       .slice(0, 1)
       .map(toRun),
     error: '',
   })
-  const activity = () => ({
+  const getActivity = () => ({
     items: ITEMS.map((item) => ({ ...item, reviewed: reviewed.has(item.id) })),
     accounts: [
       {
@@ -49,19 +49,19 @@ export default function emailActivity(world: World) {
     error: null,
     refreshed_at: new Date().toISOString(),
   })
-  world.on('GET /api/dashboard/email-activity', () => ({ ...activity(), email: section() }))
+  world.on('GET /api/dashboard/email-activity', () => ({ ...getActivity(), email: getSection() }))
   world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
     const { id, reviewed: isReviewed } = json<{ id: unknown; reviewed: boolean }>()
     const item = ITEMS.find((known) => String(known.id) === String(id))
     if (!item) throw refuse(404, 'This message no longer exists.')
     if (isReviewed) reviewed.add(item.id)
     else reviewed.delete(item.id)
-    return activity()
+    return getActivity()
   })
-  world.use(dashboard).registerSection('email', section)
+  world.use(dashboard).registerSection('email', getSection)
 }
 
-const isUrgent = ({ category }: Letter) => category === 'priority'
+const isUrgent = ({ category }: Email) => category === 'priority'
 
 const toRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
   const count = (wanted: string) => items.filter(({ category }) => category === wanted).length
@@ -86,8 +86,11 @@ const toRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review)
   }
 }
 
-/** The newest important emails, each with the reason. Urgent ones come first, then the oldest. */
-const ITEMS = LETTERS.slice(0, 4)
+/**
+ * The newest important emails, with the reason why each is important. Urgent ones come first, then
+ * the oldest.
+ */
+const ITEMS = SAMPLE_EMAILS.slice(0, 4)
   .toSorted(
     (a, b) =>
       Number(isUrgent(b)) - Number(isUrgent(a)) || a.received_at.localeCompare(b.received_at),

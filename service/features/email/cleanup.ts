@@ -2,7 +2,7 @@ import type { Job } from '../../world/job.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
-import { MAIL_FOLDERS, OLD_MAIL } from './letters.ts'
+import { MAIL_FOLDERS, OLD_MAIL } from './emails.ts'
 import emailManagement from './mailbox.ts'
 import emailTriage from './reviews.ts'
 
@@ -19,7 +19,7 @@ interface Cleanup {
     | 'paused'
     | 'cancelled'
     | 'completed'
-  /** Incremented with each step. A choice only applies to the revision that it was made for. */
+  /** Incremented with each step. A request for an earlier revision is rejected. */
   revision: number
   unread_only: boolean
   older_than_days: number
@@ -60,9 +60,9 @@ const MOVE_MS = 6000
 const GROUPS_PER_PAGE = 4
 const ITEMS_PER_PAGE = 20
 
-/** Cleans up an old folder in batches that the user has approved. */
+/** Moves old emails out of a folder. Users choose and approve what is moved, and can restore it. */
 export default function emailCleanup(world: World) {
-  const { mailbox } = world.use(integrations)
+  const { getMailbox } = world.use(integrations)
   const { getSettings } = world.use(emailManagement)
   const triage = world.use(emailTriage)
   const jobs = new Map<number, Job>()
@@ -73,16 +73,16 @@ export default function emailCleanup(world: World) {
     sort: (a, b) => b.id - a.id,
   })
 
-  /** Starts a step that takes a while, and continues when it is done. */
+  /** Starts a step that takes several seconds. Afterwards, the cleanup continues automatically. */
   const startJob = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
     jobs.get(id)?.cancel()
     runs.change(id, { status, paused: null })
     jobs.set(
       id,
-      world.job(status === 'scanning' ? SCAN_MS : MOVE_MS, () => finish(id, status)),
+      world.job(status === 'scanning' ? SCAN_MS : MOVE_MS, () => finishStep(id, status)),
     )
   }
-  function finish(id: number, status: 'scanning' | 'moving' | 'restoring') {
+  function finishStep(id: number, status: 'scanning' | 'moving' | 'restoring') {
     const run = runs.get(id)
     if (run.status !== status) return
     if (status === 'scanning') runs.change(id, { status: 'review', groups: getGroups(run) })
@@ -100,7 +100,7 @@ export default function emailCleanup(world: World) {
     })
   }
 
-  const detail = (id: unknown, page = 0) => {
+  const getDetail = (id: unknown, page = 0) => {
     const run = runs.get(id)
     const first = page * GROUPS_PER_PAGE
     const groups = run.groups.slice(first, first + GROUPS_PER_PAGE).map((group) => ({
@@ -122,7 +122,7 @@ export default function emailCleanup(world: World) {
       status: run.status,
       review_token: getToken(run),
       folder_label: run.folder,
-      inbox: mailbox(run.inbox).label,
+      inbox: getMailbox(run.inbox).label,
       scope: {
         unread_only: run.unread_only,
         ...(run.older_than_days && {
@@ -153,7 +153,7 @@ export default function emailCleanup(world: World) {
       recoverable: run.status === 'completed' ? run.moved : 0,
     }
   }
-  const findFresh = (id: string, token: unknown) => {
+  const getUnchangedRun = (id: string, token: unknown) => {
     const run = runs.get(id)
     if (token !== getToken(run))
       throw refuse(409, 'This cleanup has changed since you opened it. Check it again.')
@@ -167,8 +167,8 @@ export default function emailCleanup(world: World) {
       .map(({ id, folder, status }) => ({ id, folder_label: folder, status })),
   }))
   world.on('GET /api/email-management/inbox/:uuid/cleanup/examples', ({ params, query }) => {
-    mailbox(params.uuid)
-    const [review] = triage.reviewsOf(params.uuid)
+    getMailbox(params.uuid)
+    const [review] = triage.getMailboxReviews(params.uuid)
     return {
       examples: (review?.items ?? [])
         .filter(({ from_name, subject }) => matchesSearch(query, from_name, subject))
@@ -187,18 +187,20 @@ export default function emailCleanup(world: World) {
     if (!MAIL_FOLDERS.some(({ value }) => value === folder))
       throw refuse(422, 'Choose a folder of this inbox.')
     const { id } = runs.add({
-      inbox: mailbox(params.uuid).uuid,
+      inbox: getMailbox(params.uuid).uuid,
       folder,
       unread_only: input.unread_only === true,
       older_than_days: input.older_than_days ?? 0,
       suggest_categories: input.suggest_categories === true,
-      example_subject: example ? triage.itemOf(example.run_uuid, example.item_id).subject : '',
+      example_subject: example
+        ? triage.getReviewItem(example.run_uuid, example.item_id).subject
+        : '',
     })
     startJob(id, 'scanning')
-    return detail(id)
+    return getDetail(id)
   })
   world.on('GET /api/email-management/cleanup/:id', ({ params, query }) =>
-    detail(params.id, Number(query.get('page'))),
+    getDetail(params.id, Number(query.get('page'))),
   )
   world.on('GET /api/email-management/cleanup/:id/items', ({ params, query }) => {
     const run = runs.get(params.id)
@@ -231,7 +233,7 @@ export default function emailCleanup(world: World) {
       excluded: number[]
       action: string
     }>()
-    const run = findFresh(params.id, review_token)
+    const run = getUnchangedRun(params.id, review_token)
     if (!selections?.length) throw refuse(422, 'Choose at least one group.')
     const { permissions, folders } = getSettings(run.inbox)
     const off = selections.find((it) => (permissions[it.action] ?? 'off') === 'off')
@@ -251,12 +253,12 @@ export default function emailCleanup(world: World) {
       counts: Object.fromEntries(counts),
     }
     runs.change(run.id, { status: 'approval', batch })
-    return detail(run.id)
+    return getDetail(run.id)
   })
   world.on('POST /api/email-management/cleanup/:id/control', ({ params, json }) => {
     const { action, review_token, acknowledged } = json<Record<string, unknown>>()
-    const { id, status, paused } = findFresh(params.id, review_token)
-    const isAtWork = status === 'scanning' || status === 'moving' || status === 'restoring'
+    const { id, status, paused } = getUnchangedRun(params.id, review_token)
+    const isRunning = status === 'scanning' || status === 'moving' || status === 'restoring'
     if ((action === 'approve' || action === 'restore') && !acknowledged)
       throw refuse(422, 'Confirm it first.')
     if (action === 'approve') startJob(id, 'moving')
@@ -267,10 +269,10 @@ export default function emailCleanup(world: World) {
       jobs.get(id)?.cancel()
       runs.change(id, {
         status: action === 'pause' ? 'paused' : 'cancelled',
-        paused: isAtWork ? status : null,
+        paused: isRunning ? status : null,
       })
     }
-    return detail(id)
+    return getDetail(id)
   })
   return runs
 }

@@ -12,7 +12,7 @@ import projects from '../projects/projects.ts'
 import projectResources from '../projects/resources.ts'
 import reminders from '../reminders/reminders.ts'
 import serviceRequests from '../service-requests/requests.ts'
-import { LETTERS, MAIL_FOLDERS } from './letters.ts'
+import { SAMPLE_EMAILS, MAIL_FOLDERS } from './emails.ts'
 import emailTriage, { type ReviewItem } from './reviews.ts'
 
 type Mode = 'off' | 'ask' | 'automatic'
@@ -22,7 +22,10 @@ export interface InboxSettings {
   folders: Record<string, string>
   writing_style: string
   version: number
-  /** The setting that each consent was given for. */
+  /**
+   * The mode and folder that each consent was given for. If they change, the user has to agree
+   * again.
+   */
   consents: Record<string, string>
 }
 
@@ -72,7 +75,7 @@ interface Followup {
 
 /** What the assistant can do in the mailboxes, and its past and pending actions. */
 export default function emailManagement(world: World) {
-  const { inboxes, mailbox } = world.use(integrations)
+  const { getInboxes, getMailbox } = world.use(integrations)
   const triage = world.use(emailTriage)
   const settings = new Map<string, InboxSettings>()
   const actions = world.table<MailboxAction>({
@@ -99,17 +102,17 @@ export default function emailManagement(world: World) {
   })
   const followups = world.table<Followup>({ item: 'follow-up', blank: { done: false } })
 
-  const managed = () => inboxes().filter(({ provider }) => provider !== 'gmail')
+  const getManagedInboxes = () => getInboxes().filter(({ provider }) => provider !== 'gmail')
   const getSettings = (uuid: string): InboxSettings => {
     const existing = settings.get(uuid) ?? structuredClone(BLANK_SETTINGS)
     settings.set(uuid, existing)
     return existing
   }
-  const [estimates] = managed()
+  const [estimates] = getManagedInboxes()
   if (estimates) addSamples(estimates.uuid)
 
   function addSamples(inbox: string) {
-    const [leak, , flashing, gutters] = LETTERS
+    const [leak, , flashing, gutters] = SAMPLE_EMAILS
     if (!leak || !flashing || !gutters) return
     settings.set(inbox, {
       ...structuredClone(BLANK_SETTINGS),
@@ -124,21 +127,21 @@ export default function emailManagement(world: World) {
       version: 3,
       consents: { archive: 'ask Archive', move: 'ask ' },
     })
-    const getLetter = ({ subject, from_name }: typeof leak) => ({ subject, sender: from_name })
+    const getEmailFields = ({ subject, from_name }: typeof leak) => ({ subject, sender: from_name })
     for (let day = 14; day > 0; day--)
       actions.add({
         inbox,
-        ...getLetter(LETTERS[10 + day]!),
+        ...getEmailFields(SAMPLE_EMAILS[10 + day]!),
         action: 'archive',
         status: 'completed',
-        summary: `Moved to Archive: ${LETTERS[10 + day]!.subject}`,
+        summary: `Moved to Archive: ${SAMPLE_EMAILS[10 + day]!.subject}`,
         folder: 'Archive',
         message: 'The email is in Archive.',
         updated_at: daysFromNow(-day - 1, '06:00'),
       })
     actions.add({
       inbox,
-      ...getLetter(flashing),
+      ...getEmailFields(flashing),
       action: 'save_attachment',
       status: 'failed',
       summary: 'Save an attachment',
@@ -148,7 +151,7 @@ export default function emailManagement(world: World) {
     })
     actions.add({
       inbox,
-      ...getLetter(gutters),
+      ...getEmailFields(gutters),
       action: 'draft',
       status: 'pending',
       summary: 'Reply to the question about gutters',
@@ -181,7 +184,7 @@ export default function emailManagement(world: World) {
       consent_valid: Object.fromEntries(
         Object.keys(own.permissions).map((action) => [
           action,
-          consents[action] === consentFor(own, action),
+          consents[action] === getConsentKey(own, action),
         ]),
       ),
       consent_warnings: WARNINGS,
@@ -200,22 +203,22 @@ export default function emailManagement(world: World) {
     approval_token: `${action.id}-${revision}`,
     result: { message },
   })
-  const find = (id: string) => actions.get(id) as MailboxAction
-  const findFresh = (id: string, token: unknown) => {
-    const action = find(id)
+  const getAction = (id: string) => actions.get(id) as MailboxAction
+  const getPendingAction = (id: string, token: unknown) => {
+    const action = getAction(id)
     if (action.status !== 'pending' || token !== `${action.id}-${action.revision}`)
       throw refuse(409, 'This action has changed since you opened it. Check it again.')
     return action
   }
-  const change = (id: number, input: Partial<MailboxAction>) => ({
+  const changeAction = (id: number, input: Partial<MailboxAction>) => ({
     action: toResponse(actions.change(id, { ...input, updated_at: new Date().toISOString() })),
   })
 
   world.on('GET /api/email-management', () => ({
-    inboxes: managed().map(({ uuid, label }) => ({ uuid, label })),
+    inboxes: getManagedInboxes().map(({ uuid, label }) => ({ uuid, label })),
   }))
   world.on('GET /api/email-management/inbox/:uuid', ({ params, query }) => {
-    const box = mailbox(params.uuid)
+    const box = getMailbox(params.uuid)
     const before = Number(query.get('before')) || Infinity
     const all = actions.all().filter(({ inbox }) => inbox === box.uuid)
     const done = all.filter(({ status }) => status !== 'pending').filter(({ id }) => id < before)
@@ -234,12 +237,12 @@ export default function emailManagement(world: World) {
     }
   })
   world.on('POST /api/email-management/inbox/:uuid/connect', ({ params, request }) => {
-    const { label } = mailbox(params.uuid)
+    const { label } = getMailbox(params.uuid)
     const page = `/settings/integrations/outlook-email/connect?add_account=1&label=${encodeURIComponent(label)}`
     return { url: new URL(page, request.url).href }
   })
   world.on('GET /api/email-management/inbox/:uuid/folders', ({ params }) => {
-    mailbox(params.uuid)
+    getMailbox(params.uuid)
     return {
       folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
       defaults: {
@@ -252,7 +255,7 @@ export default function emailManagement(world: World) {
     }
   })
   world.on('PUT /api/email-management/inbox/:uuid/settings', ({ params, json }) => {
-    const box = mailbox(params.uuid)
+    const box = getMailbox(params.uuid)
     const known = getSettings(box.uuid)
     const asked = json<InboxSettings & { consent_acceptances: Record<string, boolean> }>()
     const { permissions = {}, folders = {}, writing_style = '', consent_acceptances = {} } = asked
@@ -261,10 +264,11 @@ export default function emailManagement(world: World) {
     const next = { permissions, folders, writing_style, version: known.version + 1 }
     const consents = { ...known.consents }
     for (const [action, isGiven] of Object.entries(consent_acceptances))
-      if (isGiven) consents[action] = consentFor(next, action)
+      if (isGiven) consents[action] = getConsentKey(next, action)
     const missing = Object.keys(permissions).find(
       (action) =>
-        needsConsent(action, permissions[action]) && consents[action] !== consentFor(next, action),
+        needsConsent(action, permissions[action]) &&
+        consents[action] !== getConsentKey(next, action),
     )
     if (missing) throw refuse(422, 'Accept the warning for each action first.')
     settings.set(box.uuid, { ...next, consents })
@@ -272,24 +276,24 @@ export default function emailManagement(world: World) {
   })
 
   world.on('GET /api/email-management/actions/:id', ({ params }) => ({
-    action: toResponse(find(params.id)),
+    action: toResponse(getAction(params.id)),
   }))
   world.on('PATCH /api/email-management/actions/:id/draft', ({ params, json }) => {
     const { content, approval_token } = json<{ content: string; approval_token: string }>()
-    const { id } = findFresh(params.id, approval_token)
+    const { id } = getPendingAction(params.id, approval_token)
     if (!content?.trim()) throw refuse(422, 'Write something first.')
-    return change(id, { content })
+    return changeAction(id, { content })
   })
   world.on('POST /api/email-management/actions/:id/dismiss', ({ params, json }) => {
-    const { id } = findFresh(params.id, json()['approval_token'])
-    return change(id, { status: 'dismissed' })
+    const { id } = getPendingAction(params.id, json()['approval_token'])
+    return changeAction(id, { status: 'dismissed' })
   })
   world.on('POST /api/email-management/actions/:id/approve', ({ params, json }) => {
-    const { id } = findFresh(params.id, json()['approval_token'])
+    const { id } = getPendingAction(params.id, json()['approval_token'])
     return runAction(id)
   })
 
-  /** Performs an action in the other tools that it affects. */
+  /** Runs an action, including what it changes in other tools. */
   function runAction(id: number) {
     const { action, item, folder, part, project_id } = actions.get(id)
     if (action === 'task' && item)
@@ -309,13 +313,13 @@ export default function emailManagement(world: World) {
     }
     if (item && (action === 'mark_read' || action === 'mark_unread'))
       item.is_unread = action === 'mark_unread'
-    const message = DONE_WORDS[action] ?? `The email is in ${folder}.`
-    return change(id, { status: 'completed', message })
+    const message = DONE_MESSAGES[action] ?? `The email is in ${folder}.`
+    return changeAction(id, { status: 'completed', message })
   }
 
   world.on('POST /api/email-management/inbox/:uuid/rules', ({ params, json }) => {
     const { id, ...rule } = json<Rule>()
-    const { uuid: inbox } = mailbox(params.uuid)
+    const { uuid: inbox } = getMailbox(params.uuid)
     if (id) rules.change(id, rule)
     else rules.add({ ...rule, inbox })
   })
@@ -326,8 +330,8 @@ export default function emailManagement(world: World) {
 
   world.on('POST /api/email-management/message/details', ({ json }) => {
     const { run_uuid, item_id } = json<{ run_uuid: string; item_id: number }>()
-    const box = mailbox(triage.reviewOf(run_uuid).mailbox.uuid)
-    const { attachments } = triage.itemOf(run_uuid, item_id)
+    const box = getMailbox(triage.getReview(run_uuid).mailbox.uuid)
+    const { attachments } = triage.getReviewItem(run_uuid, item_id)
     return {
       settings: getSentSettings(box),
       folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
@@ -354,8 +358,8 @@ export default function emailManagement(world: World) {
         Partial<Record<'project_id' | 'company_id', number>>
     }>()
     const { mailbox_action: action = '', options = {} } = asked
-    const box = mailbox(triage.reviewOf(asked.run_uuid).mailbox.uuid)
-    const item = triage.itemOf(asked.run_uuid, asked.item_id)
+    const box = getMailbox(triage.getReview(asked.run_uuid).mailbox.uuid)
+    const item = triage.getReviewItem(asked.run_uuid, asked.item_id)
     const { permissions, folders } = getSettings(box.uuid)
     const mode = permissions[action] ?? 'off'
     if (mode === 'off') throw refuse(422, 'This action is off for this inbox.')
@@ -378,21 +382,21 @@ export default function emailManagement(world: World) {
     if (action === 'draft') {
       const about = options.instructions?.trim()
       const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
-      world.job(3000, () => void change(id, { status: 'pending', content }))
+      world.job(3000, () => void changeAction(id, { status: 'pending', content }))
       return { action: toResponse(actions.get(id)) }
     }
     return mode === 'automatic' ? runAction(id) : { action: toResponse(actions.get(id)) }
   })
   world.on('POST /api/email-management/message/followup', ({ json }) => {
     const { run_uuid, item_id, direction = '', due_at = '' } = json<Record<string, string>>()
-    const { subject, from_name: correspondent } = triage.itemOf(run_uuid, item_id)
-    const { uuid: inbox } = triage.reviewOf(run_uuid).mailbox
+    const { subject, from_name: correspondent } = triage.getReviewItem(run_uuid, item_id)
+    const { uuid: inbox } = triage.getReview(run_uuid).mailbox
     if (!getSettings(inbox).folders['sent'])
       throw refuse(422, 'Choose your Sent folder for this inbox first.')
     if (Number.isNaN(Date.parse(due_at))) throw refuse(422, 'Choose a date and time.')
     const { id } = followups.add({ inbox, direction, subject, correspondent, due_at })
     world.use(reminders).saveReminder({
-      about: `follow-up ${id}`,
+      recordKey: `follow-up ${id}`,
       message: `Follow up with ${correspondent || 'the sender'}: ${subject || 'an email without a subject'}`,
       start: localDateTime(new Date(due_at)),
       frequency: 'once',
@@ -417,9 +421,9 @@ export default function emailManagement(world: World) {
 
   return {
     getSettings,
-    /** Saves a letter as a draft in the inbox that the user has named, or else in the first one. */
-    keepDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
-      const [first, ...others] = managed()
+    /** Saves an email as a draft in the inbox that the user has named, or else in the first one. */
+    saveDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
+      const [first, ...others] = getManagedInboxes()
       const inbox = others.find(({ label }) => wish.includes(label)) ?? first
       if (!inbox) throw refuse(409, 'First connect a mailbox Quorvin can write to.')
       const summary = `Email to ${letter.sender}`
@@ -433,13 +437,13 @@ export default function emailManagement(world: World) {
       runAction(id)
       return inbox
     },
-    /** A style that the user has accepted is saved like one that was typed. */
-    applyStyle(uuid: string, writing_style: string, version: unknown) {
+    /** Saves a suggested writing style that the user has accepted. */
+    saveWritingStyle(uuid: string, writing_style: string, version: unknown) {
       const known = getSettings(uuid)
       if (version !== known.version)
         throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
       settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
-      return getSentSettings(mailbox(uuid))
+      return getSentSettings(getMailbox(uuid))
     },
   }
 }
@@ -449,8 +453,8 @@ const MOVES = ['move', 'archive', 'junk', 'trash']
 const needsConsent = (action: string, mode: Mode = 'off') =>
   mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
 
-/** A consent only applies to one mode and one folder. */
-const consentFor = (
+/** Returns what a consent is valid for: one mode, and one folder. */
+const getConsentKey = (
   { permissions, folders }: Pick<InboxSettings, 'permissions' | 'folders'>,
   action: string,
 ) => `${permissions[action]} ${folders[action === 'draft' ? 'drafts' : action] ?? ''}`
@@ -502,7 +506,7 @@ const LABELS: Record<string, string> = {
   service_request: 'Create a Service Request',
 }
 
-const DONE_WORDS: Record<string, string> = {
+const DONE_MESSAGES: Record<string, string> = {
   mark_read: 'The email is marked as read.',
   mark_unread: 'The email is marked as unread.',
   draft: 'The reply is in your Drafts folder. Nothing was sent.',

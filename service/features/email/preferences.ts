@@ -5,8 +5,8 @@ import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts, { getName } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
-import { MAIL_FOLDERS, type Letter } from './letters.ts'
-import { sortLetter } from './sorting.ts'
+import { MAIL_FOLDERS, type Email } from './emails.ts'
+import { categorizeEmail } from './sorting.ts'
 
 interface Archived {
   id: number
@@ -49,16 +49,16 @@ interface Folders {
   focused_only?: boolean
 }
 
-type Sender = Pick<Letter, 'from_name' | 'from_email'>
+type Sender = Pick<Email, 'from_name' | 'from_email'>
 
 const [whitfield, milton] = CUSTOMERS
 
 /**
- * How emails are reviewed, which senders always matter, and what the user wants to be notified
- * about.
+ * Settings for email reviews: what is reviewed, rules for senders, and watches that notify the
+ * user.
  */
 export default function emailPreferences(world: World) {
-  const { mailboxes, mailbox } = world.use(integrations)
+  const { mailboxes, getMailbox } = world.use(integrations)
   const contactTable = world.use(contacts)
   const folders = new Map<string, Folders>()
   let preferences = {
@@ -75,11 +75,14 @@ export default function emailPreferences(world: World) {
     assistant_phone_priority_email_enabled: false,
   }
   const blank = { version: 0, archived: false }
-  const counted = <Row extends Archived>(row: Row) => ({ ...row, version: row.version + 1 })
+  const incrementVersion = <Row extends Archived>(row: Row) => ({
+    ...row,
+    version: row.version + 1,
+  })
   const rules = world.table<SenderRule>({
     item: 'rule',
     blank: { ...blank, hit_count: 0, label: '' },
-    save: counted,
+    save: incrementVersion,
     check: {
       sender_pattern: (pattern, { match_type }) =>
         (match_type === 'exact') !== Boolean(pattern?.includes('@')) &&
@@ -105,7 +108,7 @@ export default function emailPreferences(world: World) {
     item: 'watch',
     blank: {
       ...blank,
-      ...USUAL_ALERTS,
+      ...DEFAULT_ALERTS,
       match_count: 0,
       last_matched_at: null,
       inboxes: [],
@@ -113,7 +116,7 @@ export default function emailPreferences(world: World) {
     },
     save(watch) {
       const { account_reference: inbox, all_accounts } = watch.watch_options
-      return counted({
+      return incrementVersion({
         ...watch,
         ...(all_accounts !== undefined && { all_accounts, inboxes: inbox ? [inbox] : [] }),
       })
@@ -147,7 +150,7 @@ export default function emailPreferences(world: World) {
     }
   }
   const getDefaultMailbox = () => mailboxes.all().find(({ is_default_email }) => is_default_email)
-  const capabilities = () => {
+  const getCapabilities = () => {
     const provider = getDefaultMailbox()?.provider
     return {
       provider: provider ?? '',
@@ -166,7 +169,7 @@ export default function emailPreferences(world: World) {
     const isArchived = query.get('status') === 'archived'
     return {
       preferences,
-      capabilities: capabilities(),
+      capabilities: getCapabilities(),
       priority_watches: watches
         .all()
         .filter(({ archived }) => archived === isArchived)
@@ -183,7 +186,7 @@ export default function emailPreferences(world: World) {
     const { version, ...changed } = json<typeof preferences>()
     refuseStalePreferences(preferences, version)
     preferences = { ...preferences, ...changed, version: preferences.version + 1 }
-    return { preferences, capabilities: capabilities() }
+    return { preferences, capabilities: getCapabilities() }
   })
 
   const registerRoutes = <Row extends Archived>(
@@ -244,7 +247,7 @@ export default function emailPreferences(world: World) {
       }
     world.on(`GET /api/email-preferences/${kind}-folders/:uuid`, ({ params }) => ({
       folders: MAIL_FOLDERS,
-      selection: getSelection(mailbox(params.uuid).uuid),
+      selection: getSelection(getMailbox(params.uuid).uuid),
     }))
     world.on(`PUT /api/email-preferences/${kind}-folders/:uuid`, ({ params, json }) => {
       const { version, ...asked } = json<Folders>()
@@ -258,7 +261,7 @@ export default function emailPreferences(world: World) {
     })
   }
 
-  /** Creates a rule or a watch from the user's decision about the sender of an email. */
+  /** Saves the user's decision about the sender of an email, as a rule or as a watch. */
   function applySenderRule(action: string, { from_name, from_email }: Sender) {
     const isSame = (address: string) => address.toLowerCase() === from_email.toLowerCase()
     if (action === 'priority_watch') {
@@ -287,16 +290,16 @@ export default function emailPreferences(world: World) {
     rules,
     watches,
     applySenderRule,
-    /** Sorts an email like a new review of this inbox does. */
-    sort(letter: Letter, inbox: string) {
+    /** Gives an email the category that it would have in a new review of this inbox. */
+    categorizeEmail(letter: Email, inbox: string) {
       const isHere = ({ inboxes: [only = inbox] }: PriorityWatch) =>
         only.toLowerCase() === inbox.toLowerCase()
-      return sortLetter(letter, rules.all(), watches.all().filter(isHere))
+      return categorizeEmail(letter, rules.all(), watches.all().filter(isHere))
     },
   }
 }
 
-const USUAL_ALERTS = {
+const DEFAULT_ALERTS = {
   immediate_alert_enabled: false,
   force_top_priority: true,
   bell_alert_enabled: true,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import emailPreferences from './preferences.ts'
@@ -13,7 +13,7 @@ beforeEach(() => {
   world = createWorld([emailTriage, emailPreferences])
 })
 
-const check = async (asked: object) => {
+const startCheck = async (asked: object) => {
   const [box] = world.use(integrations).mailboxes.all()
   const { body } = await sendRequest(world, `POST ${PATH}/check`, {
     connection_uuid: box?.uuid,
@@ -21,11 +21,11 @@ const check = async (asked: object) => {
   })
   return String(body['uuid'])
 }
-const found = (uuid: string) => world.use(emailTriage).reviewOf(uuid)
+const getReview = (uuid: string) => world.use(emailTriage).getReview(uuid)
 
 test('a decision about an email sender is saved in the preferences only once', async () => {
-  const uuid = await check({})
-  const [item] = found(uuid).items as [ReviewItem]
+  const uuid = await startCheck({})
+  const [item] = getReview(uuid).items as [ReviewItem]
   const decide = (action: string) =>
     sendRequest(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
   for (const action of ['always_show', 'always_skip', 'priority_watch', 'priority_watch'])
@@ -47,10 +47,10 @@ test.each([
 ])(
   'after the decision “%s”, the next email review sorts the sender accordingly',
   async (action, category, expected) => {
-    const uuid = await check({})
-    const item = found(uuid).items.find((it) => it.category === category && it.from_email)!
+    const uuid = await startCheck({})
+    const item = getReview(uuid).items.find((it) => it.category === category && it.from_email)!
     await sendRequest(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
-    const next = found(await check({ count: 99 })).items
+    const next = getReview(await startCheck({ count: 99 })).items
     const fromSender = next.filter(({ from_email: it }) => it === item.from_email)
     expect(fromSender.length).toBeGreaterThan(0)
     for (const letter of fromSender) expect(letter).toMatchObject(expected)
@@ -60,7 +60,7 @@ test.each([
 test('a priority watch for one inbox doesn’t affect other inboxes', async () => {
   const [first, second] = world.use(integrations).mailboxes.all()
   const isOther = (it: ReviewItem) => it.from_email && !it.is_priority_watch
-  const { from_email } = found(await check({})).items.find(isOther)!
+  const { from_email } = getReview(await startCheck({})).items.find(isOther)!
   await sendRequest(world, 'POST /api/email-preferences/priority-watches', {
     display_name: 'Only here',
     email_enabled: true,
@@ -68,15 +68,15 @@ test('a priority watch for one inbox doesn’t affect other inboxes', async () =
     watch_options: { topic: '', account_reference: second?.email_address, all_accounts: false },
   })
   const isWatched = async (uuid: string | undefined) =>
-    found(await check({ connection_uuid: uuid, count: 99 }))
+    getReview(await startCheck({ connection_uuid: uuid, count: 99 }))
       .items.filter((it) => it.from_email === from_email)
       .some((it) => it.is_priority_watch)
   expect([await isWatched(first?.uuid), await isWatched(second?.uuid)]).toEqual([false, true])
 })
 
 test('correcting the category of an email can be undone', async () => {
-  const uuid = await check({})
-  const [item] = found(uuid).items as [ReviewItem]
+  const uuid = await startCheck({})
+  const [item] = getReview(uuid).items as [ReviewItem]
   const before = item.category
   const correct = (value: string) =>
     sendRequest(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/correction`, {
@@ -93,8 +93,8 @@ test.each([
   [{ description: 'somebody who writes about gutters', read_state: 'all' }, /^Messages with desc/],
   [{ count: 3, folder_mode: 'inbox' }, 'Newest unread, Inbox'],
 ])('a stopped email review of %o can be repeated with the same settings', async (asked, label) => {
-  const uuid = await check(asked)
-  const { items, count } = found(uuid)
+  const uuid = await startCheck(asked)
+  const { items, count } = getReview(uuid)
   expect(items.length).toBeGreaterThan(0)
   if ('description' in asked || 'topic' in asked)
     expect(items.every((item) => /gutter/i.test(item.subject + item.summary + item.body))).toBe(
@@ -102,20 +102,20 @@ test.each([
     )
   await sendRequest(world, `POST ${PATH}/runs/${uuid}/cancel`, {})
   const { body } = await sendRequest(world, `POST ${PATH}/runs/${uuid}/retry`, {})
-  const again = found(String(body['uuid']))
+  const again = getReview(String(body['uuid']))
   expect(again).toMatchObject({ scope_label: expect.stringMatching(label), count })
   expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))
 })
 
 test('a new email check only reuses a running one for the same emails and folders', async () => {
   const asked = { folder_mode: 'selected', folders: ['Forms'], read_state: 'unread' }
-  const first = await check(asked)
-  expect(await check(asked)).toBe(first)
-  expect(await check({ ...asked, folders: ['Archive'] })).not.toBe(first)
-  expect(await check({ ...asked, read_state: 'all' })).not.toBe(first)
+  const first = await startCheck(asked)
+  expect(await startCheck(asked)).toBe(first)
+  expect(await startCheck({ ...asked, folders: ['Archive'] })).not.toBe(first)
+  expect(await startCheck({ ...asked, read_state: 'all' })).not.toBe(first)
 })
 
-test('the panel’s example for a priority watch creates one that ends tonight', async () => {
+test('the example request for a priority watch creates one that ends tonight', async () => {
   askAssistant(world, 'Watch for Apple’s email about our app review today.')
   const { body } = await sendRequest(world, 'GET /api/email-preferences')
   const [watch] = (body['priority_watches'] as { display_name: string }[]).filter(

@@ -1,20 +1,20 @@
 import { plural } from '../../../src/lib/text.ts'
 import { formatDay } from '../../../src/lib/time.ts'
-import { openPanel } from '../../assistant/events.ts'
-import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
+import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord, parseDateRange } from '../../assistant/spans.ts'
-import { createChoices, isWithin, describeEntry } from '../../assistant/tell.ts'
+import { createChoices, isWithin, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
-import { dateAndTime } from '../../company/dates.ts'
+import { formatDateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
 import emailCleanup from './cleanup.ts'
-import { LETTERS } from './letters.ts'
+import { SAMPLE_EMAILS } from './emails.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
 import { EMAILS, toEntry } from './topics.ts'
-import { writeBody, findContactByName, writeTo } from './writing.ts'
+import { writeBody, findContactByName, draftEmail } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -45,8 +45,8 @@ const skills: Skill[] = [
     answer({ world, text }, reason = 'in a meeting') {
       const phrase = text.replace(/\bhalf an hour\b/i, '30 minutes')
       const [, count = '4', unit = 'hour'] = /\bfor (\w+) (hour|minute)s?\b/i.exec(phrase) ?? []
-      // "Until three" and "for a day or two" are unclear, and the assistant must not answer emails
-      // for longer than the user wants.
+      // Times such as "until three" or "for a day or two" are unclear. The assistant must not
+      // answer emails for longer than the user wants.
       const isUnclear = /\b(?:until|till|(?:minute|hour|day|week)s?)\b/i.test(reason)
       if (isUnclear || !(parseNumberWord(count) > 0)) return null
       const isHours = unit.toLowerCase() === 'hour'
@@ -67,7 +67,7 @@ const skills: Skill[] = [
       const who = owner || from
       const name = who || capitalize(about)
       if (!name) return null
-      const sender = who && (findSender(who)?.from_email ?? findContactByName(turn, who)?.email)
+      const sender = who && (findEmailFrom(who)?.from_email ?? findContactByName(turn, who)?.email)
       const days = parseDateRange(turn.text)
       turn.world.use(emailPreferences).watches.add({
         display_name: name,
@@ -84,7 +84,7 @@ const skills: Skill[] = [
       const what = [who && `from ${who}`, about && `about ${about}`].filter(Boolean).join(' ')
       return {
         text: `I’ll watch for emails ${what}${days ? `, until the end of ${formatDay(days.to)}` : ''}, and let you know when one comes in. The watch is in your profile, under Email Preferences.`,
-        events: [openPanel(turn, 'profile')],
+        events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
   },
@@ -92,7 +92,7 @@ const skills: Skill[] = [
     example: 'Emails from Joan Milton are always important',
     pattern: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
     answer(turn, wanted = '') {
-      const sender = findSender(wanted)
+      const sender = findEmailFrom(wanted)
       const address = sender?.from_email ?? findContactByName(turn, wanted)?.email
       if (!address)
         return { text: `I don’t have an email address for ${wanted}. Add the contact first.` }
@@ -119,13 +119,13 @@ const skills: Skill[] = [
     pattern:
       /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|replied|answered)\b.*)?$/iu,
     answer(turn, name = '') {
-      const letter = findSender(name)
+      const letter = findEmailFrom(name)
       if (!letter) return null
       const { from_name, subject, received_at, summary, body } = letter
       return {
         steps: ['Looking into your inbox…'],
-        text: `${from_name} wrote on ${dateAndTime(received_at)}, about “${subject}”. ${summary}\n\n${body.replaceAll(/^/gm, '> ')}`,
-        events: [openPanel(turn, 'email_inbox')],
+        text: `${from_name} wrote on ${formatDateAndTime(received_at)}, about “${subject}”. ${summary}\n\n${body.replaceAll(/^/gm, '> ')}`,
+        events: [createOpenPanelEvent(turn, 'email_inbox')],
       }
     },
   },
@@ -134,9 +134,9 @@ const skills: Skill[] = [
     pattern:
       /^(?!how (?:do|can) i\b|.*\bcampaigns?\b)(?=.*\b(?:e-?mails?|inbox|mail|needs an answer)\b(?! address))(?=.*\b(?:latest|newest|most important|answer|attention|how many|sum up|accounts)\b)(?:what|which|how|do|show|list|sum|are)\b/i,
     answer(turn) {
-      if (isAboutOutside(turn.text)) return null
+      if (isAboutExternalService(turn.text)) return null
       const span = parseDateRange(turn.text)
-      const receivedLetters = LETTERS.filter((it) => !span || isWithin(it.received_at, span))
+      const receivedLetters = SAMPLE_EMAILS.filter((it) => !span || isWithin(it.received_at, span))
       const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0
       const others = receivedLetters.filter(({ category }) => category === 'useful')
@@ -158,7 +158,7 @@ const skills: Skill[] = [
         ]
           .filter(Boolean)
           .join('\n\n'),
-        events: [openPanel(turn, 'email_inbox')],
+        events: [createOpenPanelEvent(turn, 'email_inbox')],
         next: createChoices(shown.map(toEntry), (nextTurn, entry) =>
           describeEntry(nextTurn, EMAILS, entry),
         ),
@@ -169,9 +169,9 @@ const skills: Skill[] = [
     example: 'Draft a reply to Joan Milton',
     pattern: /^(?:draft|write) (?:a |an )?(?:reply|answer) to (?!this\b|the\b)(.+)$/i,
     answer(turn, to = '') {
-      const letter = findSender(to)
+      const letter = findEmailFrom(to)
       return letter
-        ? writeTo(
+        ? draftEmail(
             turn,
             [letter.from_name],
             `Re: ${letter.subject}`,
@@ -186,15 +186,16 @@ const skills: Skill[] = [
     pattern:
       /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?:(?:,|,? and)? \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
     answer(turn, to = '', link = 'that', words = '') {
-      if (isAboutOutside(turn.text)) return null
+      if (isAboutExternalService(turn.text)) return null
       const wish = readRequest(words.replace(/ and save it as a draft\b.*/i, '')).sentence
       const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
       const [subject = first, said] = first.split(/ that says /i)
       const readers = to.split(/,? and |, /)
-      return writeTo(turn, readers, subject, said ?? writeBody(turn.text, link, subject), others)
+      return draftEmail(turn, readers, subject, said ?? writeBody(turn.text, link, subject), others)
     },
   },
 ]
 export default skills
 
-const findSender = (name: string) => LETTERS.find(({ from_name }) => mentions(from_name, name))
+const findEmailFrom = (name: string) =>
+  SAMPLE_EMAILS.find(({ from_name }) => mentions(from_name, name))

@@ -13,18 +13,19 @@ interface Style {
 
 const READS_MS = 5000
 
-/** Suggests a description of the user's writing style, from a few emails that they have sent. */
+/** Suggests a description of the user's writing style, based on emails that they have sent. */
 export default function emailStyle(world: World) {
-  const { mailbox } = world.use(integrations)
-  const { getSettings, applyStyle } = world.use(emailManagement)
+  const { getMailbox } = world.use(integrations)
+  const { getSettings, saveWritingStyle } = world.use(emailManagement)
   const styles = world.table<Style>({ item: 'suggestion' })
-  const latest = (uuid: string) => styles.all().findLast(({ inbox }) => inbox === uuid) ?? null
+  const getLatestStyle = (uuid: string) =>
+    styles.all().findLast(({ inbox }) => inbox === uuid) ?? null
 
   world.on('GET /api/email-management/inbox/:uuid/style', ({ params }) => ({
-    style: latest(params.uuid),
+    style: getLatestStyle(params.uuid),
   }))
   world.on('POST /api/email-management/inbox/:uuid/style', ({ params }) => {
-    const { uuid: inbox } = mailbox(params.uuid)
+    const { uuid: inbox } = getMailbox(params.uuid)
     if (!getSettings(inbox).folders['sent'])
       throw refuse(422, 'Choose and save a Sent folder first.')
     const style = styles.add({ inbox, status: 'style_pending', text: '', sample_count: 0 })
@@ -36,7 +37,7 @@ export default function emailStyle(world: World) {
   world.on('POST /api/email-management/style/:id/apply', ({ params, json }) => {
     const { inbox } = styles.get(params.id)
     const { text = '', version } = json<{ text: string; version: number }>()
-    const settings = applyStyle(inbox, text, version)
+    const settings = saveWritingStyle(inbox, text, version)
     styles.change(params.id, { status: 'style_applied' })
     return { settings }
   })

@@ -1,5 +1,5 @@
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { LETTERS, type Letter } from './letters.ts'
+import { SAMPLE_EMAILS, type Email } from './emails.ts'
 
 const WEIGHTS = ['priority', 'useful', 'skipped']
 
@@ -11,17 +11,17 @@ export const EMAILS: Topic = {
   panel: 'email_inbox',
   example: 'Which emails need an answer?',
   entries: () =>
-    LETTERS.toSorted((a, b) => WEIGHTS.indexOf(a.category) - WEIGHTS.indexOf(b.category)).map(
+    SAMPLE_EMAILS.toSorted((a, b) => WEIGHTS.indexOf(a.category) - WEIGHTS.indexOf(b.category)).map(
       toEntry,
     ),
 }
 
 export const topics: readonly Topic[] = [EMAILS]
 
-export const toEntry = (letter: Letter): Entry => {
+export const toEntry = (letter: Email): Entry => {
   const { from_name, from_email, subject, summary, body, category, received_at } = letter
   return {
-    id: `email-${LETTERS.indexOf(letter) + 1}`,
+    id: `email-${SAMPLE_EMAILS.indexOf(letter) + 1}`,
     title: subject || `Email from ${from_name || 'an unknown sender'}`,
     is: [letter.is_unread && 'unread'],
     on: received_at,

@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import { reviseText } from '../../assistant/revise.ts'
 import { capitalize, createTitle, mentions } from '../../assistant/words.ts'
@@ -7,16 +7,14 @@ import { ACCOUNT } from '../../company/company.ts'
 import contacts, { getName, type Contact } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
 
-interface Letter {
+interface EmailDraft {
   to: string
   subject: string
   text: string
 }
 
-/**
- * Shows a letter in the answer, and saves it as a draft once the user agrees. The user sends it.
- */
-export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter): Answer {
+/** Shows an email in the answer, and offers to save it as a draft. The assistant never sends it. */
+export function offerDraft({ text: wish }: Turn, { to, subject, text }: EmailDraft): Answer {
   let content = text
   const answer = createDraftAnswer(
     `This would go to ${to}, about “${subject}”:`,
@@ -26,55 +24,59 @@ export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter):
     },
   )
   return askYesOrNo(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
-    const { keepDraft } = world.use(emailManagement)
-    const { label } = keepDraft(wish, { subject, sender: to, content })
+    const { saveDraft } = world.use(emailManagement)
+    const { label } = saveDraft(wish, { subject, sender: to, content })
     return {
       text: `It’s in the Drafts folder for ${label}. Nothing was sent. That’s up to you.`,
     }
   })
 }
 
-/** Of "the permit, and ask for a date", only the permit is the subject. */
+/**
+ * Matches the second part of "the permit, and ask for a date". Only the first part is the subject.
+ */
 const ASKING = /,? and ask for (.+)/i
 
 /**
- * Drafts a letter to people who may be among the contacts, from the user's own sentence. Further
- * requests change the letter, for example "Mention that we have time on Friday".
+ * Drafts an email based on the user's request. `wishes` are further instructions, such as "Mention
+ * that we have time on Friday".
  */
-export const writeTo = (
+export const draftEmail = (
   turn: Turn,
-  wanted: readonly string[],
+  recipients: readonly string[],
   subject: string,
   body: string,
   wishes: readonly string[] = [],
 ): Answer =>
-  withReaders(turn, wanted, (readers) => createLetterAnswer(turn, readers, subject, body, wishes))
+  withRecipients(turn, recipients, (readers) =>
+    createEmailAnswer(turn, readers, subject, body, wishes),
+  )
 
-interface Reader {
+interface Recipient {
   name: string
   email: string | undefined
 }
 
-function withReaders(
+function withRecipients(
   turn: Turn,
   [wanted, ...others]: readonly string[],
-  write: (readers: readonly Reader[]) => Answer,
+  write: (readers: readonly Recipient[]) => Answer,
 ): Answer {
   if (wanted === undefined) return write([])
   const found = findByName(turn.world.use(contacts).all(), wanted, getName)
-  const goOn = (known?: Contact) => {
+  const continueWith = (known?: Contact) => {
     const reader = { name: known ? getName(known) : capitalize(wanted), email: known?.email }
-    return withReaders(turn, others, (readers) => write([reader, ...readers]))
+    return withRecipients(turn, others, (readers) => write([reader, ...readers]))
   }
   return (
-    chooseRowAndRun(turn, found, getName, (_later, known) => goOn(known)) ??
-    goOn(findContactByName(turn, wanted))
+    chooseRowAndRun(turn, found, getName, (_later, known) => continueWith(known)) ??
+    continueWith(findContactByName(turn, wanted))
   )
 }
 
-function createLetterAnswer(
+function createEmailAnswer(
   turn: Turn,
-  readers: readonly Reader[],
+  readers: readonly Recipient[],
   subject: string,
   body: string,
   wishes: readonly string[],
@@ -89,7 +91,10 @@ function createLetterAnswer(
   return offerDraft(turn, { to, subject: createTitle(subject.replace(ASKING, '')), text })
 }
 
-/** "That we start on Monday" is used as it is. "And ask for a date" becomes a question. */
+/**
+ * Turns the user's words into the text of an email. "That we start on Monday" is used unchanged,
+ * and "and ask for a date" becomes a question.
+ */
 export function writeBody(wish: string, link: string, words: string): string {
   const phrase = words.replace(ASKING, '. Could you also send us $1?')
   if (/^["“]?thank\b/i.test(wish)) return `thank you for ${phrase}`
@@ -98,7 +103,10 @@ export function writeBody(wish: string, link: string, words: string): string {
   return `I’m writing about ${phrase === words ? `${words}. [What you want to say]` : phrase}`
 }
 
-/** A person with this name takes precedence over people who work for a company with this name. */
+/**
+ * Finds a contact by name. People with this name take precedence over people who work for a company
+ * with this name.
+ */
 export function findContactByName({ world }: Turn, name: string) {
   const all = world.use(contacts).all()
   const [called] = findByName(all, name, getName)

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../../src/lib/time.ts'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { readCsv } from '../../world/csv.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
@@ -11,7 +11,7 @@ import expenses from './expenses.ts'
 import receipts from './receipts.ts'
 import team from './team.ts'
 
-async function bringIn(world: World, text: string) {
+async function importStatement(world: World, text: string) {
   const body = new FormData()
   body.set('statement', new File([text], 'december.csv', { type: 'text/csv' }))
   const headers = { 'X-CSRF-TOKEN': world.csrfToken }
@@ -41,7 +41,7 @@ test.each([
   'a bank statement with %s distinguishes expenses from income',
   async (headings, spent, earned) => {
     const world = createWorld([expenses])
-    await bringIn(world, `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`)
+    await importStatement(world, `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`)
     const read = world
       .use(expenses)
       .entries.all()
@@ -59,7 +59,7 @@ test.each([
 ])('the date %s in a bank statement is read as December 5', async (written) => {
   const world = createWorld([expenses])
   const lines = ['Account, 4417', '', 'Date;Description;Amount', `${written};Slate;1.250,00`]
-  await bringIn(world, lines.join('\r\n'))
+  await importStatement(world, lines.join('\r\n'))
   const { entries } = world.use(expenses)
   expect(entries.all().find(({ source }) => source === 'statement')).toMatchObject({
     transaction_date: '2026-12-05',
@@ -67,23 +67,29 @@ test.each([
   })
 })
 
-test('a day above 12 shows that a bank statement puts the day first, and balances are skipped', async () => {
+test('a bank statement that contains the date 24/12 is read with the day first, and its balances are skipped', async () => {
   const world = createWorld([expenses])
   const lines = ['05/12/2026,Slate,45.10', '24/12/2026,Tape,20', 'Balance 3,,65.10', 'Dec 5,Glue,4']
-  const read = await bringIn(world, ['Date,Description,Amount', ...lines].join('\n'))
+  const read = await importStatement(world, ['Date,Description,Amount', ...lines].join('\n'))
   expect(read).toMatchObject({ imported: 2, skipped: 2 })
   const { entries } = world.use(expenses)
   const days = entries.all().flatMap((it) => (it.source === 'statement' ? it.transaction_date : []))
   expect(days).toEqual(['2026-12-24', '2026-12-05'])
 })
 
-test('a bank statement that one user has imported is new for another user', async () => {
+test('a bank statement can be imported once by each user', async () => {
   const world = createWorld([expenses])
   const statement = 'Date,Description,Amount\n2026-12-01,Harbor Café,4.20'
-  await bringIn(world, statement)
-  expect(await bringIn(world, statement)).toMatchObject({ imported: 0, already_imported: true })
+  await importStatement(world, statement)
+  expect(await importStatement(world, statement)).toMatchObject({
+    imported: 0,
+    already_imported: true,
+  })
   signIn(world.use(session), { user: { id: PEOPLE[1].id } })
-  expect(await bringIn(world, statement)).toMatchObject({ imported: 1, already_imported: false })
+  expect(await importStatement(world, statement)).toMatchObject({
+    imported: 1,
+    already_imported: false,
+  })
 })
 
 test('the checklist of receipts marks the missing ones', async () => {
@@ -104,11 +110,15 @@ test('importing a bank statement skips the entries of earlier statements', async
   const { entries } = world.use(expenses)
   const coffee = '2026-12-01,Harbor Café,4.20'
   const week = ['Date,Description,Amount', coffee, '2026-12-02,Northyard,42.60']
-  await bringIn(world, week.join('\n'))
+  await importStatement(world, week.join('\n'))
   const [northyard] = entries.all().filter(({ source }) => source === 'statement')
   entries.change(northyard?.id, { vendor: 'Northyard Supply' })
   const month = [...week, coffee, '2026-12-20,Pier Parking,12.50'].join('\n')
-  expect(await bringIn(world, month)).toMatchObject({ imported: 2, skipped: 2, total: 16.7 })
+  expect(await importStatement(world, month)).toMatchObject({
+    imported: 2,
+    skipped: 2,
+    total: 16.7,
+  })
 })
 
 test.each([
@@ -134,7 +144,7 @@ test('the assistant only reports what is known about an expense', () => {
   const world = createWorld([expenses])
   askAssistant(world, 'I spent 1.250,00 on slate')
   expect(askAssistant(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
-  // A date that is still to come means the one a year ago.
+  // A date that hasn't passed yet this year refers to last year.
   const day = new Date(daysFromNow(40))
   const said = day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
   askAssistant(world, `I spent $84 on hooks on ${said}`)

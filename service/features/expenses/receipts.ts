@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { zipSync } from 'fflate'
 import { dateFromNow } from '../../company/dates.ts'
-import { createPdf, toSheet } from '../../company/pdf.ts'
-import { toXml } from '../../company/xml.ts'
+import { createPdf, toPdfPart } from '../../company/pdf.ts'
+import { escapeXml } from '../../company/xml.ts'
 import { download } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -10,7 +10,7 @@ import session from '../app/session.ts'
 import expenses, { ALL, toCsv, getDays, isExpense, formatList, type Expense } from './expenses.ts'
 import { MATERIALS } from './sample.ts'
 
-/** What the service has read from a receipt. The user checks it. */
+/** What the service has read from a receipt. The user checks it before it is saved. */
 interface Reading {
   vendor: string
   amount: number | null
@@ -29,7 +29,7 @@ interface Receipt {
   files: File[]
   extraction: Reading
   entry_id: number | null
-  /** Fingerprint of the content of its files, to recognize duplicates. */
+  /** Hash of the receipt's files, to recognize duplicates. */
   print: string
 }
 
@@ -37,7 +37,7 @@ const PAGE_SIZE = 24
 
 export default function receipts(world: World) {
   const currentSession = world.use(session)
-  const { entries, getOwnExpenses, offer } = world.use(expenses)
+  const { entries, getOwnExpenses, createDownloadLink } = world.use(expenses)
   const table = world.table<Receipt>({
     item: 'receipt',
     blank: () => ({ user_id: currentSession.user.id, status: 'draft', entry_id: null, print: '' }),
@@ -46,10 +46,10 @@ export default function receipts(world: World) {
   const getDay = ({ entry_id, extraction }: Receipt) =>
     entries.find(entry_id)?.transaction_date ?? extraction.transaction_date
   for (const reading of DRAFTS) table.add(createSample(reading))
-  for (const entry of getOwnExpenses(ALL).filter(isExpense).slice(0, LINKED))
-    table.add({ ...createSample(readingOf(entry)), status: 'saved', entry_id: entry.id })
+  for (const entry of getOwnExpenses(ALL).filter(isExpense).slice(0, LINKED_RECEIPTS))
+    table.add({ ...createSample(toReading(entry)), status: 'saved', entry_id: entry.id })
 
-  const find = (id: unknown) => {
+  const getOwnReceipt = (id: unknown) => {
     const receipt = table.get(id)
     if (receipt.user_id !== currentSession.user.id)
       throw refuse(404, 'This receipt no longer exists.')
@@ -105,14 +105,14 @@ export default function receipts(world: World) {
     const receipt = table.add({
       name: first.name,
       files: sent,
-      extraction: readName(first.name),
+      extraction: parseFileName(first.name),
       print: fingerprint.digest('hex'),
     })
     return { ...toResponse(receipt), notice: 'Check what was read before you save it.' }
   })
-  world.on('GET /api/budget/receipts/:id', ({ params }) => toResponse(find(params.id)))
+  world.on('GET /api/budget/receipts/:id', ({ params }) => toResponse(getOwnReceipt(params.id)))
   world.on('DELETE /api/budget/receipts/:id', ({ params }) => {
-    table.remove(find(params.id).id)
+    table.remove(getOwnReceipt(params.id).id)
   })
   for (const kind of ['preview', 'download'] as const)
     world.on(`GET /api/budget/receipts/:id/files/:at/${kind}`, ({ params }) => {
@@ -123,7 +123,7 @@ export default function receipts(world: World) {
     })
 
   world.on('POST /api/budget/receipts/:id/save', ({ params, json }) => {
-    const receipt = find(params.id)
+    const receipt = getOwnReceipt(params.id)
     const { entry_id, confirm_duplicate, currency, ...typed } = json<
       Expense & { entry_id: number; confirm_duplicate: boolean }
     >()
@@ -172,10 +172,10 @@ export default function receipts(world: World) {
                     .join(', '),
                 })),
               ),
-              ...(await Promise.all(copies.map(({ file: copy }) => toSheet(copy)))),
+              ...(await Promise.all(copies.map(({ file: copy }) => toPdfPart(copy)))),
             )
           : list
-    return { ...offer(file), format, entries: listed.length, missing_receipts }
+    return { ...createDownloadLink(file), format, entries: listed.length, missing_receipts }
   }
   const getReceiptIds = (entry: number) =>
     table
@@ -196,8 +196,11 @@ async function createZip(files: { name: string; file: File }[]): Promise<File> {
   return new File([bytes], 'receipts.zip', { type: 'application/zip' })
 }
 
-/** Reads the file name "northyard 1,118.40.jpg". Nothing is read from the photo itself. */
-function readName(name: string): Reading {
+/**
+ * Reads the vendor and the amount from a file name such as "northyard 1,118.40.jpg". The local
+ * service can't read the photo itself.
+ */
+function parseFileName(name: string): Reading {
   const words = name.replace(/\.\w+$/, '')
   const amount = TOTAL.exec(words)?.[0]
   if (!amount) return createReading('', null, 'Other', '', { warnings: [UNREADABLE_MESSAGE] })
@@ -209,7 +212,10 @@ function readName(name: string): Reading {
   )
 }
 
-/** Cameras and chats name photos after the time: "Image 2026-12-24 at 10.15.32" has no total. */
+/**
+ * Matches the amount in a file name. Cameras name photos after the time, so "Image 2026-12-24 at
+ * 10.15.32" must not match.
+ */
 const TOTAL = /(?<!\d)(?<!\d[-.,:])\d+(?:[.,]\d{3})*[.,]\d{2}(?![-.,:]?\d)/
 
 const UNREADABLE_MESSAGE =
@@ -232,8 +238,10 @@ const createReading = (
   ...extraFields,
 })
 
-/** Of 25 receipts, four still have to be reviewed. */
-const LINKED = 21
+/**
+ * Number of sample receipts that already belong to an expense. Four more still have to be reviewed.
+ */
+const LINKED_RECEIPTS = 21
 const DRAFTS = [
   createReading('Northyard', 42.6, MATERIALS, 'Downpipe clips'),
   createReading('Hotel Ribeira', 96, 'Other', 'Trade fair', { currency: 'EUR' }),
@@ -243,7 +251,7 @@ const DRAFTS = [
   createReading('Harbor Café', 14.3, 'Meals', 'Coffee with Joan Milton'),
 ]
 
-const readingOf = ({ vendor, amount, category, description, transaction_date }: Expense) =>
+const toReading = ({ vendor, amount, category, description, transaction_date }: Expense) =>
   createReading(vendor ?? category, amount, category, description ?? '', { transaction_date })
 
 const createSample = (extraction: Reading): Partial<Receipt> => {
@@ -263,7 +271,7 @@ function renderReceipt({
 }: Reading): string {
   const total = `${(amount ?? 118.4).toFixed(2)} ${currency}`
   const renderLine = (y: number, text: string, size = 15) =>
-    `<text x="30" y="${y}" font-size="${size}">${toXml(text)}</text>`
+    `<text x="30" y="${y}" font-size="${size}">${escapeXml(text)}</text>`
   return `<svg xmlns="http://www.w3.org/2000/svg" width="300" height="420" viewBox="0 0 300 420" font-family="monospace" fill="#222">
 <path d="M0 0h300v405l-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12z" fill="#fdfcf7"/>
 ${renderLine(55, vendor, 22)}${renderLine(85, transaction_date)}

@@ -11,7 +11,7 @@ export const MATERIALS = 'Materials'
 export const VANS = 'Vans & fuel'
 const TOOLS = 'Tools'
 
-/** This month's expenses are 84, 85 and 101 % of the first three limits. */
+/** The sample expenses of this month reach 84, 85 and 101 % of the first three limits. */
 export const CATEGORIES: Partial<ExpenseCategory>[] = [
   { name: MATERIALS, color: '#0ea5a4', budget_limit: 7500 },
   { name: VANS, color: '#f59e0b', budget_limit: 800 },
@@ -23,7 +23,7 @@ export const CATEGORIES: Partial<ExpenseCategory>[] = [
   { name: 'Other' },
 ]
 
-/** The date this many days ago, but not before the first of this month. */
+/** Returns the date some days ago, but never one before this month. */
 function getDayInThisMonth(days: number): string {
   const [day, first] = [dateFromNow(-days), `${dateFromNow(0).slice(0, 8)}01`]
   return day < first ? first : day
@@ -41,7 +41,7 @@ type Line = [
 const createExpenses = (
   user_id: number,
   list: Line[],
-  dayOf = getDayInThisMonth,
+  getDate = getDayInThisMonth,
 ): Partial<Expense>[] =>
   list.map(([days, amount, vendor, category, description, more]) => ({
     user_id,
@@ -49,7 +49,7 @@ const createExpenses = (
     vendor,
     category,
     description,
-    transaction_date: dayOf(days),
+    transaction_date: getDate(days),
     ...more,
   }))
 
@@ -84,7 +84,7 @@ export const EXPENSES: Partial<Expense>[] = [
     [17, 78.4, 'Quay Road Fuel', VANS, 'Diesel, large van'],
     [20, 3570, 'Whitfield Homes', 'Other', 'Deposit for the roof', income],
   ]),
-  // Entries of the weeks before, for the trend and for the total of all dates.
+  // Expenses of earlier weeks, for the trend and for the list of all dates.
   ...createExpenses(
     maya.id,
     [31, 38, 45, 52, 59, 66, 73, 80].flatMap((days, index): Line[] => [

@@ -2,13 +2,13 @@ import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
 import { getPeriod } from '../../../src/lib/period.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel, combineAnswers } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent, combineAnswers } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parsePastDays, removeTimes } from '../../assistant/spans.ts'
-import { listEntries } from '../../assistant/tell.ts'
-import { capitalize, wordMatcher, findNames } from '../../assistant/words.ts'
+import { listEntries } from '../../assistant/answerAboutEntries.ts'
+import { capitalize, createWordMatcher, findNames } from '../../assistant/words.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import expenses, { isExpense, sumAmounts, sumByCategory, type Expense } from './expenses.ts'
 import receipts from './receipts.ts'
@@ -31,7 +31,7 @@ const skills: Skill[] = [
       combineAnswers(
         spent.split(NEXT_SUM).map((each) => {
           const [sum = '', about = ''] = each.split(/ (?:on|for) (.+)/)
-          return add(turn, sum, about)
+          return saveExpense(turn, sum, about)
         }),
       ),
   },
@@ -47,7 +47,7 @@ const skills: Skill[] = [
       /^(?:add|put|log|scan|save|upload|file) (?:(?:this|that|these|the|an?|my) )?(?:\w+ )?receipts?\b/i,
     answer: (turn) => ({
       text: 'I can’t read receipts here, but your Expense Tracker can: press “Upload receipt” there, under Receipts.',
-      events: [openPanel(turn, 'expenses')],
+      events: [createOpenPanelEvent(turn, 'expenses')],
     }),
   },
   {
@@ -76,7 +76,7 @@ const skills: Skill[] = [
       return {
         steps: ['Adding up your income…'],
         text: `According to your Expense Tracker:\n\n| | Came in | Went out | Left |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
-        events: [openPanel(turn, 'expenses')],
+        events: [createOpenPanelEvent(turn, 'expenses')],
       }
     },
   },
@@ -105,7 +105,7 @@ const skills: Skill[] = [
       return {
         steps: ['Adding up your expenses…'],
         text: `| Spent on | This month | Last month |\n| --- | ---: | ---: |\n${rows.join('\n')}`,
-        events: [openPanel(turn, 'expenses')],
+        events: [createOpenPanelEvent(turn, 'expenses')],
       }
     },
   },
@@ -113,8 +113,8 @@ const skills: Skill[] = [
 export default skills
 
 /**
- * Reads "35 for gloves" and "lunch at the harbor, $12.50". With two amounts, it is unclear which
- * one is meant.
+ * Adds an expense from "35 for gloves" or "lunch at the harbor, $12.50". If it is unclear which
+ * number is the amount, the assistant asks.
  */
 function addExpense(turn: Turn, type: string, phrase: string): Answer {
   const words = removeTimes(phrase)
@@ -138,7 +138,7 @@ function addExpense(turn: Turn, type: string, phrase: string): Answer {
   const about = words.replace(sum, ' ')
   const [place = '', vendor = ''] = /\b(?:at|from) (.+?)(?= (?:for|on) |,|$)/i.exec(about) ?? []
   const what = about.replace(place, '').replaceAll(EDGES, '')
-  return add(turn, sum, what || vendor, {
+  return saveExpense(turn, sum, what || vendor, {
     type: type.toLowerCase() as Expense['type'],
     vendor: vendor.trim(),
   })
@@ -147,12 +147,17 @@ function addExpense(turn: Turn, type: string, phrase: string): Answer {
 const findSums = (words: string): string[] =>
   words.match(AMOUNT_WITH_CURRENCY) ?? words.match(AMOUNT_WITHOUT_CURRENCY) ?? []
 const AMOUNT_WITH_CURRENCY = /[$€] ?\d[\d.,]*|\d[\d.,]*(?: ?[$€]| (?:dollar|euro)s?\b)/gi
-/** Of "2 boxes for 35", the last number is the amount. */
+/** Matches the last number in "2 boxes for 35". */
 const AMOUNT_WITHOUT_CURRENCY =
   /^\d[\d.,]*(?= (?:for|on|at|from) |$)|(?<= )\d[\d.,]*$|(?<![\w.,])\d+[.,]\d\d(?![\w.,])/g
 const EDGES = /^(?:[\s,:]|(?:for|of|on)\b)+|(?:[\s,:]|\b(?:for|of))+$/gi
 
-function add(turn: Turn, amount: string, what: string, extraFields?: Partial<Expense>): Answer {
+function saveExpense(
+  turn: Turn,
+  amount: string,
+  what: string,
+  extraFields?: Partial<Expense>,
+): Answer {
   const day = parsePastDays(turn.text)
   const description = capitalize(removeTimes(what).replace(/^the /i, ''))
   const entry = turn.world.use(expenses).entries.add({
@@ -167,7 +172,7 @@ function add(turn: Turn, amount: string, what: string, extraFields?: Partial<Exp
   return {
     steps: ['Writing it down…'],
     text: `${formatMoney(entry.amount, { currency: entry.currency ?? 'USD' })} for “${description}” is in your Expense Tracker.`,
-    events: [openPanel(turn, 'expenses'), createChangeEvent('budget', entry.id)],
+    events: [createOpenPanelEvent(turn, 'expenses'), createChangeEvent('budget', entry.id)],
   }
 }
 
@@ -180,18 +185,19 @@ function findEntries({ world }: Turn, text: string) {
 const getSpending = (turn: Turn, text: string) => findEntries(turn, text).filter(isExpense)
 
 /**
- * Answers "on fuel in November". Searches for the item and the vendor first, then for the category
- * or job.
+ * Answers questions such as "What did we spend on fuel in November?". Searches for a matching
+ * vendor or description first, then for a category, then for a project.
  */
 function answerSpending(turn: Turn, words = ''): Answer | null {
-  const about = removeTimes(words.replace(TIME, ''))
+  const about = removeTimes(words.replace(PERIOD_PATTERN, ''))
     .replace(/ ?\bsince$/i, '')
     .replace(/^the /i, '')
   const spent = getSpending(turn, turn.text)
-  const fits = (...fields: (keyof Expense)[]) =>
-    spent.filter((it) => wordMatcher(fields.map((name) => it[name]).join(' '))(about))
+  const filterByFields = (...fields: (keyof Expense)[]) =>
+    spent.filter((it) => createWordMatcher(fields.map((name) => it[name]).join(' '))(about))
   const found = about
-    ? (WAYS.map((fields) => fits(...fields)).find(({ length }) => length > 0) ?? [])
+    ? (SEARCH_FIELDS.map((fields) => filterByFields(...fields)).find(({ length }) => length > 0) ??
+      [])
     : spent
   if (about && found.length === 0) return { text: `I can’t find an expense for “${about}”.` }
   const rows = about
@@ -203,16 +209,20 @@ function answerSpending(turn: Turn, words = ''): Answer | null {
   return {
     steps: ['Adding up your expenses…'],
     text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${getPeriodText(turn.text)}.\n\n${rows.join('\n')}`.trim(),
-    events: [openPanel(turn, 'expenses')],
+    events: [createOpenPanelEvent(turn, 'expenses')],
   }
 }
 
-const WAYS: (keyof Expense)[][] = [['vendor', 'description'], ['category'], ['project_tag']]
-const TIME =
+const SEARCH_FIELDS: (keyof Expense)[][] = [
+  ['vendor', 'description'],
+  ['category'],
+  ['project_tag'],
+]
+const PERIOD_PATTERN =
   / ((?:this|last) (?:month|week)|today|yesterday|in (?:january|february|march|april|may|june|july|august|september|october|november|december))\b.*$/i
 
 function getPeriodText(text: string): string {
-  const named = TIME.exec(text)?.[1]
+  const named = PERIOD_PATTERN.exec(text)?.[1]
   const { from, to } = parsePastDays(text) ?? {}
   if (named || !from) return named ?? 'this month'
   return from === to ? `on ${formatDay(from)}` : `from ${formatDay(from)} to ${formatDay(to)}`

@@ -42,7 +42,7 @@ const noor = PEOPLE[5]
 
 export default function team(world: World) {
   const currentSession = world.use(session)
-  const { getOwnExpenses, offer } = world.use(expenses)
+  const { getOwnExpenses, createDownloadLink } = world.use(expenses)
   const { getReceiptIds, createExport } = world.use(receipts)
   const isFinance = () => isOwner(currentSession)
   const submissions = world.table<Submission>({
@@ -54,25 +54,25 @@ export default function team(world: World) {
     }),
     sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at) || b.id - a.id,
   })
-  const copy = (entry: Expense) => ({
+  const copyExpense = (entry: Expense) => ({
     ...entry,
     currency: entry.currency ?? 'USD',
     receipt_ids: getReceiptIds(entry.id),
   })
-  const submit = (user_id: number, title: string, time: string, first: number, last: number) =>
+  const addSample = (user_id: number, title: string, time: string, first: number, last: number) =>
     submissions.add({
       user_id,
       title,
       submitted_at: formatTime(time),
-      entries: getOwnExpenses(ALL, user_id).filter(isExpense).slice(first, last).map(copy),
+      entries: getOwnExpenses(ALL, user_id).filter(isExpense).slice(first, last).map(copyExpense),
     })
-  submit(tom.id, 'Oak Lane, this week', daysFromNow(-1, '17:20'), 0, 2)
-  submit(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
-  const first = submit(tom.id, 'Oak Lane, first try', daysFromNow(-2, '17:20'), 0, 3)
+  addSample(tom.id, 'Oak Lane, this week', daysFromNow(-1, '17:20'), 0, 2)
+  addSample(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
+  const first = addSample(tom.id, 'Oak Lane, first try', daysFromNow(-2, '17:20'), 0, 3)
   submissions.change(first.id, { status: 'withdrawn' })
 
   const canRead = ({ user_id }: Submission) => isFinance() || user_id === currentSession.user.id
-  const find = (id: unknown) => {
+  const getSubmission = (id: unknown) => {
     const submission = submissions.get(id)
     if (!canRead(submission)) throw refuse(404, 'This submission no longer exists.')
     return submission
@@ -83,11 +83,11 @@ export default function team(world: World) {
   }
   const toResponse = ({ entries, ...submission }: Submission) => ({
     ...submission,
-    submitted_by_name: world.use(people).nameOf(submission.user_id) ?? 'Somebody',
+    submitted_by_name: world.use(people).getName(submission.user_id) ?? 'Somebody',
     entry_count: entries.length,
     totals: getTotals(entries),
   })
-  /** The owner's own expenses, and everything that the team has submitted. */
+  /** Returns the owner's own expenses, and everything that the team has submitted. */
   const getTeamExpenses = (days: Days) => [
     ...getOwnExpenses(days, OWNER.id)
       .filter(isExpense)
@@ -125,14 +125,14 @@ export default function team(world: World) {
       throw refuse(422, 'One of these expenses no longer exists. Select them again.')
     if (!selectedExpenses.every(isExpense)) throw refuse(422, 'Income cannot be submitted.')
     const count = plural(selectedExpenses.length, 'expense')
-    submissions.add({ title: title?.trim() || count, entries: selectedExpenses.map(copy) })
+    submissions.add({ title: title?.trim() || count, entries: selectedExpenses.map(copyExpense) })
     return {
       success: true,
       message: `${count} ${selectedExpenses.length === 1 ? 'was' : 'were'} sent to Finance.`,
     }
   })
   world.on('GET /api/budget/team/submissions/:id', ({ params }) => {
-    const submission = find(params.id)
+    const submission = getSubmission(params.id)
     return {
       submission: toResponse(submission),
       totals: getTotals(submission.entries),
@@ -142,14 +142,17 @@ export default function team(world: World) {
     }
   })
   world.on('POST /api/budget/team/submissions/:id/withdraw', ({ params }) => {
-    submissions.change(find(params.id).id, { status: 'withdrawn' })
+    submissions.change(getSubmission(params.id).id, { status: 'withdrawn' })
   })
-  /** What an export for the team includes: whole submissions, or else the overview. */
+  /**
+   * Returns the expenses for an export: those of the selected submissions, or else those of the
+   * whole team.
+   */
   const getSelectedEntries = ({
     submission_ids,
     ...days
   }: Partial<Days & { submission_ids: number[] }>) => {
-    if (submission_ids) return getEntries(submission_ids.map(find))
+    if (submission_ids) return getEntries(submission_ids.map(getSubmission))
     if (!isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     return getTeamExpenses({ ...ALL, ...days })
   }
@@ -172,23 +175,25 @@ export default function team(world: World) {
       format === 'pdf'
         ? createPdf('team-expenses.pdf', formatList('Team expenses', listed))
         : toCsv('team-expenses.csv', listed)
-    return { ...offer(file), format, entries: listed.length }
+    return { ...createDownloadLink(file), format, entries: listed.length }
   })
 }
 
-/** "2026-12-22 16:20:00", the format in which the service sends times. */
+/** Formats a time like the service does: "2026-12-22 16:20:00". */
 const formatTime = (time: string) => time.slice(0, 19).replace('T', ' ')
 
-/** An expense that was submitted twice counts once, as it was in the first submission. */
+/**
+ * Returns the expenses of several submissions. One that was submitted twice is only included once.
+ */
 function getEntries(sent: readonly Submission[]) {
   const all = sent.flatMap(({ entries }) => entries)
   return all.filter(({ id }, index) => all.findIndex((other) => other.id === id) === index)
 }
 
 function getTotals(entries: readonly Expense[]) {
-  const code = ({ currency }: Expense) => currency ?? 'unspecified'
-  return [...new Set(entries.map(code))].map((currency) => {
-    const currencyEntries = entries.filter((entry) => code(entry) === currency)
+  const getCurrency = ({ currency }: Expense) => currency ?? 'unspecified'
+  return [...new Set(entries.map(getCurrency))].map((currency) => {
+    const currencyEntries = entries.filter((entry) => getCurrency(entry) === currency)
     return {
       currency,
       total_minor: Math.round(sumAmounts(currencyEntries) * 100),

@@ -2,7 +2,7 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
-import { parsePastDays, getTextAfterTo } from '../../assistant/spans.ts'
+import { parsePastDays, getMoveTarget } from '../../assistant/spans.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import expenses, { ALL, isExpense, type Expense } from './expenses.ts'
@@ -35,21 +35,21 @@ export const EXPENSES: Topic = {
     {
       pattern: /\b(?:change|correct|set|update)\b.* to \$?\d[\d.,]*(?: ?\$| dollars?)?$/i,
       answer: (turn, entry, { sentence }) =>
-        save(turn, entry, {
+        changeExpense(turn, entry, {
           amount: parseAmount(/.* to \$?([\d.,]*\d)/i.exec(sentence)?.[1] ?? ''),
         }),
     },
     {
       pattern: /\b(?:change|correct|move|set|update)\b.* to /i,
       answer(turn, entry, { sentence }) {
-        const day = parsePastDays(getTextAfterTo(sentence))?.from
-        return day ? save(turn, entry, { transaction_date: day }) : null
+        const day = parsePastDays(getMoveTarget(sentence))?.from
+        return day ? changeExpense(turn, entry, { transaction_date: day }) : null
       },
     },
   ],
 }
 
-function save({ world }: Turn, { id, title }: Entry, input: Partial<Expense>): Answer {
+function changeExpense({ world }: Turn, { id, title }: Entry, input: Partial<Expense>): Answer {
   const { amount, currency, transaction_date: day } = world.use(expenses).entries.change(id, input)
   const sum = formatMoney(amount, { currency: currency ?? 'USD' })
   return {
@@ -68,7 +68,7 @@ export const topics: readonly Topic[] = [
     entries: (world) =>
       world
         .use(expenses)
-        .budgets()
+        .getBudgets()
         .flatMap(({ id, name, budget_limit: limit, spent }) =>
           limit === null
             ? []

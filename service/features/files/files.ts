@@ -1,4 +1,4 @@
-import { dateAndTime, daysFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
 import { readText } from '../../company/readText.ts'
 import { download } from '../../world/download.ts'
@@ -9,7 +9,7 @@ import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
-import { getGroups, isText } from './groups.ts'
+import { getGroups, hasReadableText } from './groups.ts'
 import { SAMPLES } from './sample.ts'
 
 export interface StoredFile {
@@ -29,9 +29,9 @@ export interface StoredFile {
   /** Whether the service knows the whole text, or can only find parts of it. */
   index: 'whole' | 'parts'
   review: { id: number; status: string; risk: string; findings: number } | null
-  /** The same for files that were created together. */
+  /** Identifies files that were created together. */
   group: string | null
-  /** The same for all versions of a page. */
+  /** Identifies a page. All its versions have the same value. */
   series: string | null
   madeFrom: number[]
   /** Why the file can't be deleted, and what would lose access to it. */
@@ -43,7 +43,7 @@ const PAGE_SIZE = 12
 const INDEXING_MS = 1200
 const MINUTE_MS = 60_000
 
-/** All uploaded and created files. Files with "damaged" in their name can't be read. */
+/** All uploaded and created files. To try an error, include "damaged" in the name of a file. */
 export default function files(world: World): Table<StoredFile> {
   const table = world.table<StoredFile>({
     item: 'file',
@@ -74,7 +74,7 @@ export default function files(world: World): Table<StoredFile> {
     archived: file.archived,
     status: file.status,
     preview_url: `/api/files/${file.id}/preview`,
-    document: isText(file.content.name) ? getDocumentState(file) : null,
+    document: hasReadableText(file.content.name) ? getDocumentState(file) : null,
     review_id: file.review?.id ?? null,
     review_status: file.review?.status ?? null,
     review_risk: file.review?.risk ?? null,
@@ -136,7 +136,7 @@ export default function files(world: World): Table<StoredFile> {
     return {
       versions: newestFirst.map((file) => ({
         ...createFileLink(file),
-        created_at: dateAndTime(file.created_at),
+        created_at: formatDateAndTime(file.created_at),
       })),
     }
   })
@@ -184,7 +184,7 @@ export default function files(world: World): Table<StoredFile> {
     return {
       threads: world
         .use(conversations)
-        .readable()
+        .getReadableThreads()
         .slice(0, 5)
         .map(({ id, title, updated_at }) => ({ id, title, updated_at })),
       uploads: all.filter(({ origin }) => origin === 'uploads').slice(0, 3),
@@ -194,14 +194,16 @@ export default function files(world: World): Table<StoredFile> {
   return table
 }
 
-/** All sample videos share one preview image. Uploaded videos have none here. */
+/**
+ * Returns the preview image of a video. All sample videos share one, and uploaded videos have none.
+ */
 export function getPoster({ content, reading }: StoredFile): Response {
   if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
   if (reading) throw refuse(404, 'There’s no preview image for this video.')
   return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
 }
 
-/** What the service knows about the text of a file. */
+/** Returns whether the service has read a file, and can answer questions about it. */
 export function getDocumentState({ content, reading, index }: StoredFile) {
   const pending = reading?.state === 'running'
   const failed = !pending && /damaged/i.test(content.name)
@@ -218,7 +220,7 @@ export function getDocumentState({ content, reading, index }: StoredFile) {
     failed,
     ready,
     whole_document_ready: ready && index === 'whole',
-    targeted_read_ready: ready && isText(content.name),
+    targeted_read_ready: ready && hasReadableText(content.name),
     reindex_allowed: !pending,
   }
 }

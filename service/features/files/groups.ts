@@ -14,7 +14,7 @@ const GROUPS = {
 
 export const FILE_KINDS = Object.keys(GROUPS)
 
-/** "image" and "image_png" for a PNG image. "other" for files that belong to no group. */
+/** Returns the groups that a file belongs to. For a PNG image, they are "image" and "image_png". */
 export function getGroups({ name }: File): string[] {
   const extension = fileNameExtension(name)
   const [group = 'other'] =
@@ -22,6 +22,6 @@ export function getGroups({ name }: File): string[] {
   return [group, `${group}_${extension.replace('jpeg', 'jpg')}`]
 }
 
-/** Whether the service can read the text of the file. */
-export const isText = (name: string) =>
+/** Returns whether the service can read the text of such a file. */
+export const hasReadableText = (name: string) =>
   ['pdf', 'document', 'spreadsheet', 'presentation'].includes(getGroups({ name } as File)[0]!)

@@ -4,12 +4,12 @@ import { findTopics } from '../../assistant/lookUp.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { readRequest, findTitle } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { filterEntries, getEntryText } from '../../assistant/tell.ts'
+import { filterEntries, getEntryText } from '../../assistant/answerAboutEntries.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
 import { capitalize, mentions, getKeywords } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 import { writeCsv } from '../../world/csv.ts'
 import companies from '../companies/companies.ts'
 import conversations from '../chat/conversations.ts'
@@ -27,7 +27,7 @@ const MAX_CHAPTERS = 20
 const skills: Skill[] = [
   {
     example: 'Create a PDF about our warranty',
-    // Files about a plan are created from the plan.
+    // Requests that mention a plan are handled by the skills for plans.
     pattern:
       /^((?:create|generate|make|prepare|put|save|write)\b(?!.*\bplan\b).*\b(?:pdf|word (?:document|file)|spreadsheet|excel|powerpoint|presentation|slides)\b.*)$/i,
     answer(turn, wish = '') {
@@ -35,10 +35,10 @@ const skills: Skill[] = [
       if (/\b(?:this answer|these numbers|the (?:answer|checklist|list|table))\b/i.test(wish)) {
         const last = turn.world
           .use(conversations)
-          .messages(turn.threadId)
+          .getMessages(turn.threadId)
           .findLast(({ role }) => role === 'assistant')?.message
         return last
-          ? store(turn, 'Answer', extension, extension === 'xlsx' ? markdownToCsv(last) : last)
+          ? storeFile(turn, 'Answer', extension, extension === 'xlsx' ? markdownToCsv(last) : last)
           : askForSubject(extension)
       }
       const [attached] = turn.files
@@ -48,19 +48,19 @@ const skills: Skill[] = [
           wish,
         )
       )
-        return convert(turn, attached, extension)
+        return convertFile(turn, attached, extension)
       const phrase = wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, '')
       const subject = findTitle(phrase) ?? / (?:of|with) (.+)$/i.exec(phrase)?.[1]
-      return subject ? write(turn, subject, extension) : askForSubject(extension)
+      return subject ? writeFileAbout(turn, subject, extension) : askForSubject(extension)
     },
   },
   {
     example: 'Build a small calculator for roof areas',
     pattern: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(calculator\b.+)$/i,
     answer(turn, wish = '') {
-      const fields = FIELDS.find(([pattern]) => pattern.test(wish))?.[1]
+      const fields = CALCULATOR_FIELDS.find(([pattern]) => pattern.test(wish))?.[1]
       const title = capitalize(wish)
-      return fields ? store(turn, title, 'html', renderCalculatorPage(title, fields)) : null
+      return fields ? storeFile(turn, title, 'html', renderCalculatorPage(title, fields)) : null
     },
   },
   {
@@ -71,7 +71,7 @@ const skills: Skill[] = [
         .use(companies)
         .companies.all()
         .find(({ is_internal }) => is_internal) ?? { website: null }
-      return store(
+      return storeFile(
         turn,
         'Health check',
         'php',
@@ -82,16 +82,16 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** The values that a calculator multiplies, by its subject. */
-const FIELDS: readonly [pattern: RegExp, fields: readonly string[]][] = [
+/** The values that a calculator multiplies. They depend on its subject. */
+const CALCULATOR_FIELDS: readonly [pattern: RegExp, fields: readonly string[]][] = [
   [/\b(?:areas?|surfaces?)\b/i, ['Length', 'Width']],
   [/\b(?:costs?|prices?)\b/i, ['Quantity', 'Price each']],
 ]
 
 const renderCalculatorPage = (title: string, fields: readonly string[]) => `<!doctype html>
-<meta name="viewport" content="width=device-width"><title>${toXml(title)}</title>
+<meta name="viewport" content="width=device-width"><title>${escapeXml(title)}</title>
 <style>body{font:16px system-ui;margin:2rem}label{display:block;margin:1rem 0}</style>
-<h1>${toXml(title)}</h1>
+<h1>${escapeXml(title)}</h1>
 ${fields.map((name) => `<label>${name} <input type="number" min="0" step="any" value="10"></label>`).join('\n')}
 <p>Result: <output></output></p>
 <script>
@@ -125,23 +125,28 @@ echo implode("\\n", $lines);
 `
 
 const askForSubject = (extension: string): Answer =>
-  askForDetails(['what should it be about'], (nextTurn, words) => write(nextTurn, words, extension))
+  askForDetails(['what should it be about'], (nextTurn, words) =>
+    writeFileAbout(nextTurn, words, extension),
+  )
 
 /** Converts the attached file for another program. */
-const convert = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
+const convertFile = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
   steps: ['Reading your documents…'],
   text: 'I’m writing it.',
   async read() {
     const text = await readText(content)
     const name = title ?? content.name.replace(/\.\w+$/, '')
     return text
-      ? store(turn, name, extension, text)
+      ? storeFile(turn, name, extension, text)
       : { text: `${content.name} doesn’t have any text, so I can’t use anything from it.` }
   },
 })
 
-/** Creates a file from all records about the subject. Missing information is put in brackets. */
-function write(turn: Turn, subject: string, extension: string): Answer {
+/**
+ * Creates a file with all records about a subject. If there are none, it is an outline with parts
+ * in brackets.
+ */
+function writeFileAbout(turn: Turn, subject: string, extension: string): Answer {
   const about = subject.replace(/^(?:the |our |my |an? )+/i, '')
   const title = capitalize(about)
   const isTable = extension === 'xlsx'
@@ -153,7 +158,7 @@ function write(turn: Turn, subject: string, extension: string): Answer {
         `# ${title}`,
         ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(formatChapter)),
       ].join('\n\n')
-  const made = store(turn, title, extension, text)
+  const made = storeFile(turn, title, extension, text)
   if (!isEmpty) return made
   const lacks = isTable ? 'it only has headings' : 'it’s an outline. Fill in the parts in brackets'
   return { ...made, text: `${made.text}\n\nI don’t have any records about that, so ${lacks}.` }
@@ -186,7 +191,7 @@ function findRecords({ world }: Turn, subject: string, max: number): readonly En
 const formatFacts = ({ facts = {} }: Entry) =>
   Object.entries(facts).flatMap(([name, value]) => (value ? [`${name}: ${value}`] : []))
 
-/** A table with a column for each fact. */
+/** Creates a CSV table of records, with a column for each fact. */
 function formatTable(entries: readonly Entry[]): string {
   const names = [...new Set(entries.flatMap(({ facts = {} }) => Object.keys(facts)))]
   const rows = entries.map(({ title, is, on, facts = {} }) => [
@@ -203,7 +208,7 @@ const formatChapter = (entry: Entry) =>
     .filter(Boolean)
     .join('\n')
 
-/** The rows of a table in an answer, or else its lines. */
+/** Converts the table in an answer to CSV. Other lines become rows with a single cell. */
 const markdownToCsv = (answer: string) =>
   writeCsv(
     answer
@@ -217,7 +222,7 @@ const markdownToCsv = (answer: string) =>
       ),
   )
 
-function store({ world }: Turn, title: string, extension: string, text: string): Answer {
+function storeFile({ world }: Turn, title: string, extension: string, text: string): Answer {
   const content = makeFile(
     `${title.toLowerCase().replaceAll(/[^\p{L}\d]+/gu, '-')}.${extension}`,
     text,

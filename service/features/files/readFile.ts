@@ -1,6 +1,6 @@
 import type { Answer } from '../../assistant/answer.ts'
 import { isQuestion } from '../../assistant/request.ts'
-import { asksForSum, sentenceAbout, getKeywords } from '../../assistant/words.ts'
+import { asksForAmount, findBestSentence, getKeywords } from '../../assistant/words.ts'
 import { truncateWithEllipsis } from '../../../src/lib/text.ts'
 import { htmlToText } from '../../company/plainText.ts'
 import { readText } from '../../company/readText.ts'
@@ -10,7 +10,9 @@ import { getDocumentState, type StoredFile } from './files.ts'
 const MAX_ROWS = 12
 const MAX_LETTERS = 1200
 
-/** Reads the attached files, one after the other. */
+/**
+ * Answers a question about one or more files. With several files, it is answered for each of them.
+ */
 export function readFiles(files: readonly StoredFile[], question: string): Answer | null {
   const [first, ...others] = files.map((file) => readFile(file, question))
   const next = { files }
@@ -27,7 +29,7 @@ export function readFiles(files: readonly StoredFile[], question: string): Answe
   }
 }
 
-/** Answers a question from the text of a file, or else shows how it begins. */
+/** Answers a question with a sentence from a file, and shows the beginning of its text. */
 export function readFile(file: StoredFile, question: string): Answer {
   const { content } = file
   const name = createFileLink(file)
@@ -41,8 +43,8 @@ export function readFile(file: StoredFile, question: string): Answer {
       if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
       const words = getQuestionWords(question, file)
       const found =
-        sentenceAbout(text, words) ??
-        (asksForSum(question) && sentenceAbout(text, 'how much total'))
+        findBestSentence(text, words) ??
+        (asksForAmount(question) && findBestSentence(text, 'how much total'))
       if (found) return { text: `${name} says: “${found}”\n\nThe full text:\n\n${text}` }
       const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
       return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }
@@ -80,7 +82,10 @@ export function compareFiles(files: readonly StoredFile[]): Answer {
 const createFileLink = ({ id, title, content }: StoredFile) =>
   `[${title ?? content.name}](/api/files/${id}/download)`
 
-/** The question without the file name, and without words that ask for the whole file. */
+/**
+ * Returns the keywords of a question, without the file name and without words that ask for the
+ * whole file.
+ */
 const getQuestionWords = (question: string, { title, content }: StoredFile) =>
   getKeywords(question)
     .filter(
@@ -100,11 +105,14 @@ function formatFileText(name: string, text: string): string {
 function formatTable([head = [], ...rows]: string[][]): string {
   // There may be a title above the columns.
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
-  const line = (cells: string[]) =>
+  const formatRow = (cells: string[]) =>
     `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`
   const more = rows.length > MAX_ROWS ? `\n\nFurther rows: ${rows.length - MAX_ROWS}.` : ''
   return (
-    [line(head), line(Array(width).fill('---')), ...rows.slice(0, MAX_ROWS).map(line)].join('\n') +
-    more
+    [
+      formatRow(head),
+      formatRow(Array(width).fill('---')),
+      ...rows.slice(0, MAX_ROWS).map(formatRow),
+    ].join('\n') + more
   )
 }

@@ -35,7 +35,7 @@ export const PRICES =
   'Item,Price,Unit\nShingles,94,bundle\nZinc flashing,USD 12.50,piece\nClay ridge tiles,EUR 4.20,piece\nCopper nails,18,box'
 export const ORDER = 'item, price, unit, count\nShingles, 99, bundle, 56\nFlashing, 14, piece, 12'
 
-/** Oldest first. */
+/** The sample files, oldest first. */
 export const SAMPLES: Sample[] = [
   {
     days: -410,

@@ -3,8 +3,8 @@ import { formatBytes, plural } from '../../../src/lib/text.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { isWithin } from '../../assistant/tell.ts'
-import { wordMatcher } from '../../assistant/words.ts'
+import { isWithin } from '../../assistant/answerAboutEntries.ts'
+import { createWordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
 import { compareFiles, readFile, readFiles } from './readFile.ts'
@@ -27,7 +27,7 @@ const skills: Skill[] = [
     example: 'Compare price-list.xlsx with material-order.csv',
     pattern: /^(compare .+)$/i,
     answer({ world, files: attached }, wish = '') {
-      const isSaid = wordMatcher(wish)
+      const isSaid = createWordMatcher(wish)
       const namedFiles = world
         .use(files)
         .all()

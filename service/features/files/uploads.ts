@@ -5,15 +5,15 @@ import files, { getDocumentState, type StoredFile } from './files.ts'
 const PREPARING_MS = 1200
 
 /**
- * Uploads files immediately, or as drafts for a message that the user is still writing. Files with
- * "damaged" in their name are stored, but can't be read.
+ * Uploads files immediately, or as drafts for a message that the user is still writing. To try an
+ * error, include "damaged" in the name of a file: it is stored, but can't be read.
  */
 export default function uploads(world: World) {
   const storedFiles = world.use(files)
-  /** IDs of the files in drafts, by the token that the app has generated. */
+  /** Ids of the files in drafts. The keys are tokens that the app has generated. */
   const drafts = new Map<string, number>()
 
-  function store(content: File): StoredFile {
+  function storeUpload(content: File): StoredFile {
     const { extensions } = UPLOAD_POLICY.formats
     if (content.size === 0) throw refuse(422, { error: `${content.name} is empty.` })
     if (!extensions.includes(fileNameExtension(content.name)))
@@ -40,7 +40,7 @@ export default function uploads(world: World) {
   world.on('POST /chat/upload', ({ form, files }) => {
     const sent = requireFiles(files('files[]'))
     if (!form.get('surface')) throw refuse(422, { error: 'Enter where the files come from.' })
-    return { ok: true, files: sent.map(store).map(toResponse) }
+    return { ok: true, files: sent.map(storeUpload).map(toResponse) }
   })
   world.on('GET /chat/file/:id/status', ({ params }) => {
     const { document, status } = toResponse(storedFiles.get(params.id))
@@ -51,7 +51,7 @@ export default function uploads(world: World) {
     const token = form.get('draft_token')
     const [sent] = requireFiles(files('files[]'))
     if (typeof token !== 'string' || !token) throw refuse(422, { error: 'Give the draft a name.' })
-    const file = storedFiles.find(drafts.get(token)) ?? store(sent!)
+    const file = storedFiles.find(drafts.get(token)) ?? storeUpload(sent!)
     drafts.set(token, file.id)
     return { files: [toResponse(file)] }
   })
@@ -108,7 +108,7 @@ const UPLOAD_POLICY = {
   },
 }
 
-/** An export can contain years of conversations. */
+/** Limits for importing conversations. An export can contain several years of them. */
 const CHAT_IMPORT_POLICY = {
   limits: { max_files: 1, max_each_bytes: 500 * MB, max_total_bytes: 500 * MB },
   formats: { extensions: ['json', 'zip'], accept: '.json,.zip' },

@@ -2,7 +2,7 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import { formatMoment } from '../../../src/lib/time.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
@@ -30,15 +30,17 @@ export const INVOICES: Topic = {
   entries(world) {
     const desk = world.use(finance)
     return [
-      // Items that are waiting for approval aren't owed by anybody.
+      // Skip fees that are waiting for approval, because no customer owes them.
       ...desk
         .all()
-        .filter((it) => !desk.approvals().some(({ resource_id }) => resource_id === it.resource_id))
+        .filter(
+          (it) => !desk.getApprovals().some(({ resource_id }) => resource_id === it.resource_id),
+        )
         .map(toEntry),
-      ...desk.groups().map(({ group_id, title, provider, reason, remediation }) => ({
+      ...desk.getUnavailableData().map(({ group_id, title, provider, reason, remediation }) => ({
         id: group_id,
         title,
-        is: [getService(provider), 'failed'],
+        is: [getServiceName(provider), 'failed'],
         needs: reason,
         next: remediation,
       })),
@@ -49,7 +51,7 @@ export const INVOICES: Topic = {
       pattern: /\b(?:proposal|adjustment|expense tracker)\b/i,
       answer(turn, { about = [] }) {
         const resource = about[0] ?? ''
-        const waiting = turn.world.use(finance).approvals()
+        const waiting = turn.world.use(finance).getApprovals()
         const proposal = waiting.find(({ resource_id }) => mentions(resource_id, resource))
         if (proposal) return askForApproval(turn, proposal)
         const { entries } = turn.world.use(expenses)
@@ -60,7 +62,7 @@ export const INVOICES: Topic = {
           text: existing
             ? `It’s already in the Expense Tracker: “${existing.description}”, ${formatMoney(existing.amount)}.`
             : 'It isn’t in the Expense Tracker, and nothing is waiting for approval.',
-          events: [openPanel(turn, 'expenses')],
+          events: [createOpenPanelEvent(turn, 'expenses')],
         }
       },
     },
@@ -96,23 +98,23 @@ export const topics: readonly Topic[] = [
     entries: (world) =>
       world
         .use(finance)
-        .approvals()
+        .getApprovals()
         .map(({ pending_uuid, provider, resource_id }) => ({
           id: pending_uuid,
           title: CARD_FEE.description,
-          is: ['waiting', getService(provider)],
+          is: ['waiting', getServiceName(provider)],
           about: [resource_id],
           facts: { Amount: formatMoney(CARD_FEE.amount), 'Would go to': 'the Expense Tracker' },
         })),
     acts: [
       {
         pattern: /\b(?:approve|preview|decide)\b/i,
-        // Shows what would be approved before anything is approved.
+        // Questions can trigger this, because it asks before anything is approved.
         tells: true,
         answer(turn, { id }) {
           const proposal = turn.world
             .use(finance)
-            .approvals()
+            .getApprovals()
             .find((it) => it.pending_uuid === id)
           return proposal ? askForApproval(turn, proposal) : null
         },
@@ -140,7 +142,7 @@ export const topics: readonly Topic[] = [
     panel: 'finance_desk',
     entries(world) {
       const { isConnected, getService } = world.use(integrations)
-      const readAt = formatMoment(world.use(finance).readAt())
+      const readAt = formatMoment(world.use(finance).getRefreshTime())
       return SERVICES.map((name) => {
         const key = name.toLowerCase()
         return {
@@ -156,7 +158,7 @@ export const topics: readonly Topic[] = [
   INVOICES,
 ]
 
-/** Only what was shown is approved. */
+/** Shows a proposed expense, and asks the user to approve it. */
 function askForApproval(
   turn: Turn,
   { pending_uuid, resource_id }: { pending_uuid: string; resource_id: string },
@@ -165,7 +167,7 @@ function askForApproval(
   return askYesOrNo(
     {
       text: `This would be new in the Expense Tracker, for ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
-      events: [openPanel(turn, 'finance_desk')],
+      events: [createOpenPanelEvent(turn, 'finance_desk')],
     },
     'Do you approve it?',
     ({ world }) => {
@@ -178,7 +180,8 @@ function askForApproval(
   )
 }
 
-const getService = (provider: string) => SERVICES.find((name) => name.toLowerCase() === provider)
+const getServiceName = (provider: string) =>
+  SERVICES.find((name) => name.toLowerCase() === provider)
 
 const findCustomerPerson = (customer: unknown) =>
   CUSTOMERS.find(({ company }) => company === customer)?.name
@@ -190,7 +193,7 @@ function toEntry(item: FinanceItem): Entry {
   return {
     id: item.id,
     title: item.title,
-    is: [isOverdue && 'overdue', getService(provider), item_state, resource_type],
+    is: [isOverdue && 'overdue', getServiceName(provider), item_state, resource_type],
     on: due_at,
     changed: item.observed_at,
     about: [item.resource_id, item.item_uuid, findCustomerPerson(summary['customer'])],

@@ -5,11 +5,11 @@ import reminders from '../reminders/reminders.ts'
 import goals, { BLANK_OUTPUT, getNextCheck, type StoredGoal } from './goals.ts'
 import type { GoalRecord } from './progress.ts'
 
-/** The data of an action. Each action only uses a few of these fields. */
+/** The data of a request. Each action only uses a few of these fields. */
 type Data = Partial<
   Pick<
     StoredGoal,
-    (typeof FACTS)[number] | 'status' | 'next_check_at' | 'quiet_start' | 'quiet_end'
+    (typeof GOAL_FIELDS)[number] | 'status' | 'next_check_at' | 'quiet_start' | 'quiet_end'
   > & {
     goal_id: number
     revision: number
@@ -40,7 +40,7 @@ export default function goalActions(world: World) {
   const table = world.use(goals)
   const { saveGoalChange } = table
 
-  const record = (action: string, input: Partial<GoalRecord>): GoalRecord => {
+  const createRecord = (action: string, input: Partial<GoalRecord>): GoalRecord => {
     const now = new Date().toISOString()
     return {
       id: world.nextId(),
@@ -56,7 +56,7 @@ export default function goalActions(world: World) {
     }
   }
 
-  /** Adds a reading to the log that provides the goal's values. */
+  /** Adds a reading to the plan log that the goal's progress comes from. */
   function logReading({ source }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
     if (!source || !planTable.find(source.plan_id))
       throw refuse(422, 'The linked log is unavailable.')
@@ -88,7 +88,7 @@ export default function goalActions(world: World) {
       if (!note?.trim()) throw refuse(422, 'Write a note first.')
       return [
         saveGoalChange(id, ({ history }) => ({
-          history: [record('note', { note }), ...history],
+          history: [createRecord('note', { note }), ...history],
         })),
         'Note saved.',
       ]
@@ -100,7 +100,7 @@ export default function goalActions(world: World) {
           saveGoalChange(id, () => {}, logReading(goal, data)),
           'Reading added to your Plan log.',
         ]
-      const reading = record('progress', {
+      const reading = createRecord('progress', {
         value: String(data.value),
         note: data.note ?? '',
         unit,
@@ -197,7 +197,7 @@ export default function goalActions(world: World) {
     if (status !== 'active' || !next_check_at) return deleteReminder(`goal ${id}`)
     saveReminder(
       {
-        about: `goal ${id}`,
+        recordKey: `goal ${id}`,
         message: `Time to look at your goal “${title}”`,
         start: localDateTime(new Date(next_check_at)),
         frequency: 'days',
@@ -219,13 +219,17 @@ export default function goalActions(world: World) {
     const { action = '', data = {} } = json<{ action: string; data: Data }>()
     if (action === 'create')
       return { goal: table.toResponse(table.add(pickGoalFields(data))), message: 'Goal created.' }
-    const [goal, message] = runAction(action, table.getAt(data.goal_id, data.revision), data)
+    const [goal, message] = runAction(
+      action,
+      table.getAtRevision(data.goal_id, data.revision),
+      data,
+    )
     return { goal: table.toResponse(goal), message }
   })
   return runAction
 }
 
-const FACTS = [
+const GOAL_FIELDS = [
   'title',
   'outcome',
   'target_date',
@@ -237,4 +241,4 @@ const FACTS = [
 ] as const
 
 const pickGoalFields = (data: Data): Partial<StoredGoal> =>
-  Object.fromEntries(FACTS.flatMap((name) => (name in data ? [[name, data[name]]] : [])))
+  Object.fromEntries(GOAL_FIELDS.flatMap((name) => (name in data ? [[name, data[name]]] : [])))

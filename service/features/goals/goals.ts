@@ -4,13 +4,13 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import dashboard from '../home/dashboard.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
-import { getProgress, getShare, type GoalRecord } from './progress.ts'
+import { getProgress, getProgressPercent, type GoalRecord } from './progress.ts'
 import { GOALS, getHistory } from './sample.ts'
 
 export interface StoredGoal {
   id: number
   revision: number
-  /** Incremented with each write, because the goal that was changed last is listed first. */
+  /** Incremented with each change of any goal. The goal with the highest value is listed first. */
   touched: number
   title: string
   outcome: string
@@ -25,7 +25,7 @@ export interface StoredGoal {
   /** Newest first. */
   history: GoalRecord[]
   outputs: StoredOutput[]
-  /** The log in a plan that the readings come from. */
+  /** The log in a plan that the goal's readings come from. */
   source: { plan_id: number; log: string } | null
   support_mode: 'asked' | 'briefings' | 'scheduled'
   support_help: string[]
@@ -36,8 +36,8 @@ export interface StoredGoal {
   check_bell: boolean
   check_email: boolean
   /**
-   * The state before the last change, and the reading that the change has added to a plan. For
-   * "Undo".
+   * For "Undo": the state before the last change, and the reading that the change has added to a
+   * plan.
    */
   before: { goal: Partial<StoredGoal>; entry: string | null } | null
 }
@@ -52,13 +52,13 @@ export interface StoredOutput {
   context: string
   error_message: string
   resource_id: number | null
-  /** The step that a task is created for. */
+  /** Id of the step that a task is created for. */
   step_id: number | null
 }
 
 const PAGE_SIZE = 10
 
-/** The users' goals. Nobody else can see them. */
+/** The user's goals, with their steps, progress and linked work. */
 export default function goals(world: World) {
   let writes = 0
   const planTable = world.use(plans)
@@ -94,7 +94,10 @@ export default function goals(world: World) {
     if (isDeleted) saveGoalChange(goal.id, () => ({ status: 'deleted' }))
   }
 
-  /** The readings in a plan's log, newest first. Null if the log no longer exists. */
+  /**
+   * Returns the readings in the plan log of a goal, newest first, or null if the log no longer
+   * exists.
+   */
   function getLog({ source }: StoredGoal): GoalRecord[] | null {
     const plan = source && planTable.find(source.plan_id)
     const all = plan ? planTable.getEntries(plan.id) : []
@@ -119,12 +122,12 @@ export default function goals(world: World) {
   }
 
   const getRecords = (goal: StoredGoal) => (goal.source ? (getLog(goal) ?? []) : goal.history)
-  const nameOfLog = ({ source }: StoredGoal) =>
+  const getLogTitle = ({ source }: StoredGoal) =>
     source
       ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
       : undefined
-  const getGraphics = (goal: StoredGoal) => ({
-    ...getProgress(getRecords(goal), goal, nameOfLog(goal)),
+  const getChartData = (goal: StoredGoal) => ({
+    ...getProgress(getRecords(goal), goal, getLogTitle(goal)),
     ...(goal.source && getLog(goal) === null && { available: false }),
   })
 
@@ -135,7 +138,7 @@ export default function goals(world: World) {
     return {
       plan_id: goal.source.plan_id,
       plan_title: planTable.find(goal.source.plan_id)?.name ?? '',
-      log_title: nameOfLog(goal) ?? '',
+      log_title: getLogTitle(goal) ?? '',
       available: entries !== null,
       can_add: entries !== null,
       latest: shown[0] ?? null,
@@ -144,21 +147,21 @@ export default function goals(world: World) {
     }
   }
 
-  const linked: Partial<Record<string, (id: number | null) => object | undefined>> = {
+  const findResource: Partial<Record<string, (id: number | null) => object | undefined>> = {
     plan: planTable.find,
     daily_task: tasks.find,
     reminder: (id) => world.use(reminders).table.find(id),
   }
-  const isThere = ({ kind, resource_id }: StoredOutput) =>
-    kind === 'capability' || linked[kind]?.(resource_id) !== undefined
+  const isAvailable = ({ kind, resource_id }: StoredOutput) =>
+    kind === 'capability' || findResource[kind]?.(resource_id) !== undefined
 
   const isStepDone = ({ task_id, completed }: StoredGoal['steps'][number]) =>
     task_id === null ? completed : Boolean(tasks.find(task_id)?.completed_at)
 
-  /** A goal as it is sent to the app. */
+  /** Converts a goal to the format that is sent to the app. */
   function toResponse(goal: StoredGoal) {
     const { before, source: _, touched: __, support_help, history, ...facts } = goal
-    const graphics = getGraphics(goal)
+    const graphics = getChartData(goal)
     const latest = graphics.series[0]?.latest.value ?? null
     const { tracking_type, metric_start, metric_target } = goal
     const isNumber = tracking_type === 'number'
@@ -171,7 +174,7 @@ export default function goals(world: World) {
       metric_current: isNumber ? latest : null,
       outcome_percent:
         isNumber && latest !== null && metric_target !== null
-          ? getShare(latest, metric_start ?? 0, metric_target)
+          ? getProgressPercent(latest, metric_start ?? 0, metric_target)
           : null,
       can_undo: before !== null,
       next_check_at: getNextCheck(goal),
@@ -186,7 +189,7 @@ export default function goals(world: World) {
         metric_value: value && !Number.isNaN(Number(value)) ? Number(value) : null,
         metric_unit: unit,
       })),
-      outputs: goal.outputs.map((output) => ({ ...output, available: isThere(output) })),
+      outputs: goal.outputs.map((output) => ({ ...output, available: isAvailable(output) })),
       creation_available: { plan: true, daily_task: true },
       progress_source: getSource(goal),
       progress_graphics: graphics,
@@ -197,11 +200,11 @@ export default function goals(world: World) {
   /** Changes a goal, and keeps its previous state for "Undo". */
   function saveGoalChange(
     id: number,
-    work: (goal: StoredGoal) => Partial<StoredGoal> | void,
+    getChanges: (goal: StoredGoal) => Partial<StoredGoal> | void,
     entry: string | null = null,
   ) {
     const { id: _, revision: __, before: ___, ...goal } = table.get(id)
-    return table.change(id, { ...work(table.get(id)), before: { goal, entry } })
+    return table.change(id, { ...getChanges(table.get(id)), before: { goal, entry } })
   }
 
   function addLink(
@@ -218,12 +221,12 @@ export default function goals(world: World) {
       kind,
       resource_id,
       relationship,
-      title: getTitle(kind, resource_id),
+      title: getResourceTitle(kind, resource_id),
     }
     return table.change(id, { outputs: [...outputs.filter((it) => it !== existing), link] })
   }
 
-  function getTitle(kind: string, id: number): string {
+  function getResourceTitle(kind: string, id: number): string {
     if (kind === 'plan') return planTable.get(id).name
     if (kind === 'daily_task') return tasks.get(id).title
     if (kind === 'reminder') return world.use(reminders).table.get(id).message
@@ -257,9 +260,9 @@ export default function goals(world: World) {
     const records = getRecords(goal)
     const next = offset + PAGE_SIZE
     return {
-      ...getGraphics(goal),
+      ...getChartData(goal),
       source: goal.source
-        ? `${planTable.find(goal.source.plan_id)?.name} → ${nameOfLog(goal)}`
+        ? `${planTable.find(goal.source.plan_id)?.name} → ${getLogTitle(goal)}`
         : 'Your updates in Goals',
       coverage:
         'The chart shows every dated measurement. Notes without a number are only in the history.',
@@ -304,7 +307,9 @@ export default function goals(world: World) {
 
 const DAY_MS = 86_400_000
 
-/** Missed checks are skipped, and the interval stays the same. */
+/**
+ * Returns the time of the next check-in. Missed ones are skipped, and the interval stays the same.
+ */
 export function getNextCheck({ next_check_at, check_every_days }: StoredGoal): string | null {
   if (!next_check_at) return null
   const [first, distance] = [Date.parse(next_check_at), Math.max(1, check_every_days) * DAY_MS]

@@ -4,7 +4,7 @@ import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
 import goals, { BLANK_OUTPUT, type StoredOutput } from './goals.ts'
 
-/** How a goal is connected to other work: what can be linked, and what is created for it. */
+/** Links goals to other work, and creates plans and tasks for them. */
 export default function goalsLinks(world: World) {
   const table = world.use(goals)
   const planTable = world.use(plans)
@@ -54,8 +54,8 @@ export default function goalsLinks(world: World) {
       plan,
       steps = [],
     } = json<{ revision: number; plan: boolean; steps: number[] }>()
-    const goal = table.getAt(params.id, revision)
-    const make = (input: Partial<StoredOutput>): StoredOutput => ({
+    const goal = table.getAtRevision(params.id, revision)
+    const createOutput = (input: Partial<StoredOutput>): StoredOutput => ({
       ...BLANK_OUTPUT,
       id: world.nextId(),
       status: 'queued',
@@ -63,10 +63,10 @@ export default function goalsLinks(world: World) {
       ...input,
     })
     const made = [
-      ...(plan ? [make({ kind: 'plan', title: goal.title })] : []),
+      ...(plan ? [createOutput({ kind: 'plan', title: goal.title })] : []),
       ...goal.steps
         .filter(({ id }) => steps.map(Number).includes(id))
-        .map(({ id, title }) => make({ kind: 'daily_task', title, step_id: id })),
+        .map(({ id, title }) => createOutput({ kind: 'daily_task', title, step_id: id })),
     ]
     table.change(goal.id, { outputs: [...goal.outputs, ...made] })
     return { output_ids: made.map(({ id }) => id) }
@@ -79,7 +79,7 @@ export default function goalsLinks(world: World) {
     if (output.status === 'delivered') return
     const { id } =
       output.kind === 'plan'
-        ? planTable.create({
+        ? planTable.createPlan({
             name: goal.title,
             plan_type: 'project',
             full_text:
@@ -98,7 +98,7 @@ export default function goalsLinks(world: World) {
   })
 }
 
-const source =
+const createSourceFactory =
   (group: string, family: string, family_label: string, purpose: string) =>
   (intent: string, label: string, description: string) => ({
     group,
@@ -110,9 +110,24 @@ const source =
     description,
   })
 
-const email = source('Communication', 'email', 'Email', 'Reads what comes into your mailboxes.')
-const leads = source('Sales', 'leads', 'Lead Tracker', 'Knows every lead and where it stands.')
-const web = source('Research', 'web_research', 'Web research', 'Looks things up on the web.')
+const email = createSourceFactory(
+  'Communication',
+  'email',
+  'Email',
+  'Reads what comes into your mailboxes.',
+)
+const leads = createSourceFactory(
+  'Sales',
+  'leads',
+  'Lead Tracker',
+  'Knows every lead and where it stands.',
+)
+const web = createSourceFactory(
+  'Research',
+  'web_research',
+  'Web research',
+  'Looks things up on the web.',
+)
 
 const SOURCES = [
   email('search', 'Find related mail', 'Looks for messages that have to do with the goal.'),

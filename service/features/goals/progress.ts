@@ -7,7 +7,7 @@ export interface GoalRecord {
   note: string
   value: string | null
   unit: string
-  /** Whether the value is added to the others, subtracted, or a separate measurement. */
+  /** Whether the value is a separate measurement, or a change that is added or subtracted. */
   mode: 'measurement' | 'add' | 'subtract'
   recorded_at: string | null
   created_at: string
@@ -23,14 +23,14 @@ interface Measured {
 const MAX_POINTS = 240
 const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
 
-/** The data for the goal's charts. */
+/** Returns the data for the charts of a goal. */
 export function getProgress(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
   const readings = records
     .filter(({ value, recorded_at }) => value && recorded_at)
     .filter(({ unit }) => goal.tracking_type !== 'number' || unit === goal.metric_unit)
     .toSorted((a, b) => getTime(a) - getTime(b))
   const curves = new Map<string, { at: string; value: number; extracted: boolean }[]>()
-  const put = (curve: string, record: GoalRecord, value: number) =>
+  const addPoint = (curve: string, record: GoalRecord, value: number) =>
     curves.set(curve, [
       ...(curves.get(curve) ?? []),
       { at: record.recorded_at ?? record.created_at, value, extracted: false },
@@ -38,12 +38,12 @@ export function getProgress(records: readonly GoalRecord[], goal: Measured, name
   for (const record of readings) {
     const pair = PAIR.exec(record.value ?? '')
     if (pair) {
-      put('Systolic', record, Number(pair[1]))
-      put('Diastolic', record, Number(pair[2]))
+      addPoint('Systolic', record, Number(pair[1]))
+      addPoint('Diastolic', record, Number(pair[2]))
     } else if (!Number.isNaN(Number(record.value))) {
       const before = curves.get(name)?.at(-1)?.value ?? 0
       const amount = Number(record.value)
-      put(
+      addPoint(
         name,
         record,
         { measurement: amount, add: before + amount, subtract: before - amount }[record.mode],
@@ -62,7 +62,7 @@ export function getProgress(records: readonly GoalRecord[], goal: Measured, name
       target,
       first: { value: first },
       latest: { value: latest },
-      percent: target === null ? null : getShare(latest, baseline, target),
+      percent: target === null ? null : getProgressPercent(latest, baseline, target),
       baseline,
       baseline_label: goal.metric_start === null ? 'First reading' : 'Starting value',
       change: points.length > 1 ? latest - first : null,
@@ -77,8 +77,8 @@ export function getProgress(records: readonly GoalRecord[], goal: Measured, name
   }
 }
 
-/** Progress from the start to the target, in percent. */
-export const getShare = (value: number, start: number, target: number): number | null =>
+/** Returns the progress from the start to the target, in percent. */
+export const getProgressPercent = (value: number, start: number, target: number): number | null =>
   target === start ? null : Math.round(((value - start) / (target - start)) * 100)
 
 const getTime = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')

@@ -4,7 +4,7 @@ import type { GoalRecord } from './progress.ts'
 
 type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   title: string
-  /** Days from today, the value, and an optional note. */
+  /** For each reading: days from today, the value, and an optional note. */
   readings?: [days: number, value: string, note?: string][]
   steps?: [title: string, completed?: boolean][]
   /** The log in a plan that the readings come from. */
@@ -22,7 +22,7 @@ const createFinishedGoal = (title: string, days: number): Sample => ({
   ],
 })
 
-/** Newest last. */
+/** The sample goals. The newest one is last. */
 export const GOALS: Sample[] = [
   createFinishedGoal('Letter both vans', -200),
   createFinishedGoal('Move the office files online', -170),
@@ -101,14 +101,14 @@ export const GOALS: Sample[] = [
   },
 ]
 
-/** Newest first. */
+/** Creates the history of a sample goal, newest first. */
 export const getHistory = (
   { readings = [], metric_unit = '' }: Sample,
-  id: () => number,
+  createId: () => number,
 ): GoalRecord[] =>
   readings
     .map(([days, value, note = 'Progress reported by you.']) => ({
-      id: id(),
+      id: createId(),
       action: value ? 'progress' : 'note',
       title: '',
       note,

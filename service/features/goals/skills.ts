@@ -1,42 +1,42 @@
 import { WELCOME } from '../../../src/panels/goals/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { capitalize } from '../../assistant/words.ts'
-import { numberIn } from '../../company/numbers.ts'
+import { parseNumberOrNaN } from '../../company/numbers.ts'
 import { proposeTimes } from '../calendar/planning.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import plans from '../plans/plans.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehind, describeProgress } from './standing.ts'
+import { isBehind, describeProgress } from './describeProgress.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a goal: answer every call within an hour',
     pattern:
       /^(?:add|create|make|set|new)(?: me)?(?: an?)?(?: new)? goal\b[:,]?(?: to| of)? (.+)$/i,
-    answer: (turn, title = '') => add(turn, { title: capitalize(title) }),
+    answer: (turn, title = '') => addGoal(turn, { title: capitalize(title) }),
   },
   {
     example: 'I want 20 new customers by June',
     pattern: /^i want (\d[\d.,]*) (.+?)(?: by (.+))?$/i,
     answer: (turn, target = '', unit = '', day = '') =>
-      add(turn, {
+      addGoal(turn, {
         title: `${target} ${unit}${day && ` by ${day}`}`,
         tracking_type: 'number',
         metric_unit: unit,
         metric_start: 0,
-        metric_target: numberIn(target),
+        metric_target: parseNumberOrNaN(target),
         target_date: parseDateRange(`by ${day}`)?.to ?? parseDateRange(`in ${day}`)?.to ?? '',
       }),
   },
   {
-    // The examples that the panel suggests.
+    // Matches the examples that the Goals panel suggests.
     pattern: /^(.+)$/,
     answer(turn, idea = '') {
       const isKnown = turn.world
@@ -44,7 +44,7 @@ const skills: Skill[] = [
         .all()
         .some(({ title }) => title === idea)
       const isIdea = WELCOME.examples?.includes(idea)
-      return isIdea && !isKnown ? add(turn, { title: idea }) : null
+      return isIdea && !isKnown ? addGoal(turn, { title: idea }) : null
     },
   },
   {
@@ -54,20 +54,20 @@ const skills: Skill[] = [
       findGoalAndRun(turn, wanted, (goal) => ({
         steps: ['Reading your goal…'],
         text: `${getProgressText(turn, goal)}${getNextStepText(goal)}`,
-        events: [openPanel(turn, 'goals')],
+        events: [createOpenPanelEvent(turn, 'goals')],
       })),
   },
   {
     example: 'Update my customer goal to 7',
     pattern: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
     answer: (turn, wanted, value) =>
-      findGoalAndRun(turn, wanted, (goal) => record(turn, goal, value)),
+      findGoalAndRun(turn, wanted, (goal) => recordProgress(turn, goal, value)),
   },
   {
     pattern:
       /^(?:record|log|add) (.+?) as (?:today[’']s )?progress (?:on|for|towards?) (?:my |the |our )?goal (.+)$/i,
     answer: (turn, value, wanted) =>
-      findGoalAndRun(turn, wanted, (goal) => record(turn, goal, value)),
+      findGoalAndRun(turn, wanted, (goal) => recordProgress(turn, goal, value)),
   },
   {
     example: 'Which of my goals are on track, and which need attention?',
@@ -86,7 +86,7 @@ const skills: Skill[] = [
       return {
         steps: ['Reading your goals…'],
         text: [...rows('Need attention', lateGoals), ...rows('On track', others)].join('\n\n'),
-        events: [openPanel(turn, 'goals')],
+        events: [createOpenPanelEvent(turn, 'goals')],
       }
     },
   },
@@ -119,7 +119,7 @@ const skills: Skill[] = [
           served.length > 0
             ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${getProgressText(turn, goal)}`).join('\n')}`
             : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …”.`,
-        events: [openPanel(turn, 'goals')],
+        events: [createOpenPanelEvent(turn, 'goals')],
       }
     },
   },
@@ -155,7 +155,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function add(turn: Turn, input: Partial<StoredGoal>): Answer {
+function addGoal(turn: Turn, input: Partial<StoredGoal>): Answer {
   const { id, title, metric_target } = turn.world.use(goals).add(input)
   const how = metric_target
     ? 'Tell me your number now and then, and I’ll keep track.'
@@ -163,7 +163,7 @@ function add(turn: Turn, input: Partial<StoredGoal>): Answer {
   return {
     steps: ['Writing it down…'],
     text: `“${title}” is in your goals. ${how}`,
-    events: [openPanel(turn, 'goals'), createChangeEvent('goals', id)],
+    events: [createOpenPanelEvent(turn, 'goals'), createChangeEvent('goals', id)],
   }
 }
 
@@ -181,13 +181,13 @@ function addTask({ world }: Turn, { id }: StoredGoal, title: string, step?: numb
   }
 }
 
-/** Saves a number as a reading, and anything else as a note. */
-function record({ world }: Turn, goal: StoredGoal, words = ''): Answer {
+/** Saves a number as progress, and anything else as a note. */
+function recordProgress({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   const act = world.use(goalActions)
   const [value] = /\d[\d.,]*/.exec(words) ?? []
   const isReading = value !== undefined && goal.tracking_type === 'number'
   const [saved, message] = isReading
-    ? act('progress', goal, { value: numberIn(value) })
+    ? act('progress', goal, { value: parseNumberOrNaN(value) })
     : act('note', goal, { note: words })
   return {
     text: `${message} ${getProgressText({ world }, saved)}`,
@@ -195,7 +195,7 @@ function record({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   }
 }
 
-function findGoalAndRun(turn: Turn, wanted = '', say: (goal: StoredGoal) => Answer): Answer {
+function findGoalAndRun(turn: Turn, wanted = '', act: (goal: StoredGoal) => Answer): Answer {
   const known = turn.world
     .use(goals)
     .all()
@@ -206,7 +206,7 @@ function findGoalAndRun(turn: Turn, wanted = '', say: (goal: StoredGoal) => Answ
   const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
   return (
     chooseRowAndRun(turn, activeGoals.length > 0 ? activeGoals : called, getTitle, (_later, goal) =>
-      say(goal),
+      act(goal),
     ) ?? {
       text: `I can’t find a goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
     }

@@ -5,7 +5,7 @@ import { askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehind, describeProgress } from './standing.ts'
+import { isBehind, describeProgress } from './describeProgress.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -73,7 +73,7 @@ function actOnGoal(
   return { text: `“${title}”: ${text}`, events: [createChangeEvent('goals', Number(id))] }
 }
 
-/** The latest readings, newest first. */
+/** Formats the latest readings, newest first. */
 const getReadings = ({ history }: StoredGoal) =>
   history
     .filter(({ value }) => value)

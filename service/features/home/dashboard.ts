@@ -3,7 +3,9 @@ import session from '../app/session.ts'
 import { dashboardPreferences } from './preferences.ts'
 import { createSampleBriefing, createSampleSections } from './sample.ts'
 
-/** The sections of the home screen. Each has a version by which the app notices changes. */
+/**
+ * The sections of the home screen. Each has a version, which tells the app whether it has changed.
+ */
 export default function dashboard(world: World) {
   const sections = new Map<string, Section>()
   const registerSection = (name: string, read: () => unknown) => {
@@ -13,7 +15,7 @@ export default function dashboard(world: World) {
     registerSection(name, () => sample)
 
   const preferences = dashboardPreferences(world)
-  registerSection('preferences', preferences.get)
+  registerSection('preferences', preferences.getPreferences)
 
   const briefing = createSampleBriefing()
   registerSection('briefing', () => briefing)
@@ -21,11 +23,11 @@ export default function dashboard(world: World) {
     briefing.dismissed ||= json()['briefing_key'] === briefing.key
   })
 
-  const actor = () => world.use(session).user.id
-  const versions = () =>
+  const getUserId = () => world.use(session).user.id
+  const getVersions = () =>
     Object.fromEntries([...sections].map(([name, entry]) => [name, getVersion(entry)]))
 
-  world.on('GET /api/dashboard/changes', () => ({ actor: actor(), versions: versions() }))
+  world.on('GET /api/dashboard/changes', () => ({ actor: getUserId(), versions: getVersions() }))
   world.on('GET /api/dashboard/workspace', ({ query }) => {
     const requestedSections = query.getAll('sections[]')
     const sent = [...sections].filter(
@@ -33,7 +35,7 @@ export default function dashboard(world: World) {
     )
     return {
       ...Object.fromEntries(sent.map(([name, { read }]) => [name, read()])),
-      _refresh: { actor: actor(), versions: versions() },
+      _refresh: { actor: getUserId(), versions: getVersions() },
     }
   })
 
@@ -41,8 +43,8 @@ export default function dashboard(world: World) {
     preferences,
     /**
      * Adds a section with data from the feature's own records:
-     * `world.use(dashboard).section('plans', () => …)`. Don't include times that change on their
-     * own, because each change counts as an update.
+     * `world.use(dashboard).registerSection('plans', () => …)`. Don't include values that change
+     * with time, because each change counts as an update.
      */
     registerSection,
   }
@@ -50,7 +52,7 @@ export default function dashboard(world: World) {
 
 interface Section {
   read: () => unknown
-  /** The content of the section when it got its version. */
+  /** The content of the section in this version. */
   json: string
   version: number
 }

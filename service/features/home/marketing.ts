@@ -6,8 +6,8 @@ type Marketing = ReturnType<typeof createSampleSections>['marketing']
 type Counts = Omit<Marketing, 'actions'>
 
 /**
- * The dashboard's section on campaigns, newsletters and website chats. Each feature adds its own
- * counts: `world.use(marketing).count('campaigns', () => …)`.
+ * The dashboard's section about campaigns, newsletters and website chats. Each feature adds its own
+ * counts: `world.use(marketing).registerCounts('campaigns', () => …)`.
  */
 export default function marketing(world: World) {
   const section: Marketing = createSampleSections().marketing
@@ -17,7 +17,7 @@ export default function marketing(world: World) {
     ...Object.fromEntries([...counts].map(([name, read]) => [name, read()])),
   }))
   return {
-    count: <Name extends keyof Counts>(name: Name, read: () => Counts[Name]) =>
+    registerCounts: <Name extends keyof Counts>(name: Name, read: () => Counts[Name]) =>
       void counts.set(name, read),
   }
 }

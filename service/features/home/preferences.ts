@@ -52,7 +52,7 @@ export function dashboardPreferences(world: World) {
     return preset
   }
 
-  function save({ modules, mobile_modules, ...body }: Body) {
+  function saveLayout({ modules, mobile_modules, ...body }: Body) {
     if (modules?.length === 0 || mobile_modules?.length === 0)
       throw refuse(422, 'Choose at least one module.')
     const layoutChanges = Object.fromEntries(
@@ -75,7 +75,7 @@ export function dashboardPreferences(world: World) {
     presets.push({ id: active, name: `User Preset ${presets.length + 1}`, layout })
   }
 
-  function write(body: Body) {
+  function applyRequest(body: Body) {
     if (body.calendar_source_key) calendar = body.calendar_source_key
     else if (body.use_recommended_defaults) {
       layout = getLayout('basic')
@@ -94,12 +94,12 @@ export function dashboardPreferences(world: World) {
       const { id } = findPreset(body.delete_preset_id)
       presets = presets.filter((preset) => preset.id !== id)
       if (active === id) active = null
-    } else save(body)
+    } else saveLayout(body)
   }
 
-  const get = () => ({
+  const getPreferences = () => ({
     ...layout,
-    pinned_routine_ids: layout.pinned_routine_ids ?? pinnedAtFirst(),
+    pinned_routine_ids: layout.pinned_routine_ids ?? getDefaultRoutines(),
     available_modules: MODULES.map(([key, label, description]) => ({ key, label, description })),
     calendar_horizon_options: [1, 2, 4],
     max_pinned_routines: 3,
@@ -113,19 +113,19 @@ export function dashboardPreferences(world: World) {
     })),
     storage_ready: true,
   })
-  let pinnedAtFirst = (): number[] => []
+  let getDefaultRoutines = (): number[] => []
 
   world.on('PUT /api/dashboard/preferences', ({ json }) => {
-    write(json<Body>())
-    const { custom_presets, active_preset_id } = get()
+    applyRequest(json<Body>())
+    const { custom_presets, active_preset_id } = getPreferences()
     return { success: true, preferences: { custom_presets, active_preset_id } }
   })
   return {
-    get,
-    calendar: () => calendar,
-    /** Sets the routines that are pinned until the user chooses others. */
-    pinAtFirst(read: () => number[]) {
-      pinnedAtFirst = read
+    getPreferences,
+    getCalendarKey: () => calendar,
+    /** Sets which routines are pinned until the user chooses others. */
+    setDefaultRoutines(read: () => number[]) {
+      getDefaultRoutines = read
     },
   }
 }

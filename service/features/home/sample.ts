@@ -5,7 +5,7 @@ const [harborStreet] = JOBS
 const [whitfield, milton] = CUSTOMERS
 const [alder] = SUPPLIERS
 
-/** The modules of the dashboard, with their texts in the settings. */
+/** The modules that users can add to the dashboard, as described in its settings. */
 export const MODULES: [key: string, label: string, description: string][] = [
   ['email', 'Email & Priority', 'Messages that matter, and the latest inbox checks'],
   ['calendar', 'Calendar & Reminders', 'What is next in one of your calendars'],
@@ -79,9 +79,7 @@ export const TEMPLATES: Record<string, { label: string; description: string; mod
     },
   }
 
-/**
- * Sections that no feature provides yet. Their dates are relative to when the world was created.
- */
+/** Creates sample data for sections that no feature provides. */
 export const createSampleSections = () => ({
   capabilities: {
     image_generation: true,

@@ -4,7 +4,10 @@ import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
 /** A record of an external service, and the view that lists it. */
 export interface OutsideRecord {
   id: string
-  /** "jobs", or "messages:jobs" for records that belong to another one. */
+  /**
+   * The view that lists the record: "jobs". Records inside another one include its id:
+   * "messages:jobs" for the channel "jobs".
+   */
   in: string
   name?: string
   /** Only included when the record is loaded on its own. */
@@ -13,23 +16,23 @@ export interface OutsideRecord {
 }
 
 export interface OutsideSource {
-  /** The key in the catalog of integrations, if it is a different one. */
+  /** Key in the catalog of integrations, if it differs from the key in `SOURCES`. */
   integration?: string
   label?: string
   url?: string
   /** Views that exist from the start. The first one is displayed. */
   views: readonly string[]
   records: OutsideRecord[]
-  /** Facts that its snapshots include besides the records. */
+  /** Other fields of each response, such as the time zone or the groups. */
   facts?: { coverage?: string; [fact: string]: unknown }
 }
 
 const [maya, tom, priya] = PEOPLE
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
 
-const jobId = (position: number) => `JN-${2040 + position}`
+const getJobId = (position: number) => `JN-${2040 + position}`
 const WORKFLOW_STATUSES = ['Estimating', 'Sold', 'In production', 'Invoiced', 'Completed']
-const ABOUT_JOBS = ['Sold', 'In production', 'Estimating', 'Completed']
+const JOB_STATUSES = ['Sold', 'In production', 'Estimating', 'Completed']
 
 const jobnimbus: OutsideSource = {
   label: 'Brightwater Roofing',
@@ -46,11 +49,11 @@ const jobnimbus: OutsideSource = {
   records: [
     ...JOBS.map(({ name, customer, kind, dueIn, quote }, position) => ({
       in: 'jobs',
-      id: jobId(position),
+      id: getJobId(position),
       number: String(2040 + position),
       name,
       workflow: kind,
-      status: ABOUT_JOBS[position],
+      status: JOB_STATUSES[position],
       assignee: position % 2 ? tom.name : maya.name,
       sales_rep: priya.name,
       email: customer.email,
@@ -59,7 +62,7 @@ const jobnimbus: OutsideSource = {
       updated_at: daysFromNow(-position, '15:40'),
       due_at: dateFromNow(dueIn),
       days_in_status: 3 + position,
-      url: `https://jobnimbus.example/jobs/${jobId(position)}`,
+      url: `https://jobnimbus.example/jobs/${getJobId(position)}`,
       details: {
         description: `${kind} for ${customer.name}, ${customer.address}.`,
         comments: [
@@ -204,8 +207,8 @@ const trello: OutsideSource = {
   ],
 }
 
-const createFolder = (place: string, id: string, name: string) => ({
-  in: place,
+const createFolder = (view: string, id: string, name: string) => ({
+  in: view,
   id,
   name,
   is_folder: true,
@@ -219,14 +222,14 @@ const addNavigationTarget = (record: OutsideRecord) => ({
   ...record,
   navigate: { view: 'files', folder_id: record.id },
 })
-const createFile = (place: string, id: string, name: string, day = -3) => ({
-  in: place,
+const createFile = (view: string, id: string, name: string, daysFromToday = -3) => ({
+  in: view,
   id,
   name,
   status: 'Private',
   owner: tom.name,
   size_formatted: '2.4 MB',
-  updated_at: daysFromNow(day),
+  updated_at: daysFromNow(daysFromToday),
 })
 
 const googleDrive: OutsideSource = {
@@ -258,7 +261,7 @@ const onedrive: OutsideSource = {
   ],
 }
 
-/** A fictional project, which is displayed until Procore can be connected. */
+/** A fictional project, which is displayed until Procore is connected. */
 export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntries(
   [
     ['rfis', 'Which flashing at the parapet?', 'Is the deck to be replaced?'],
@@ -282,7 +285,10 @@ export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntrie
   ]),
 )
 
-/** The data once Procore is connected: the same project, for a builder who hires the crew. */
+/**
+ * The records after Procore was connected: the same project, in the account of the builder who
+ * hired the crew.
+ */
 const procore: OutsideSource = {
   label: 'Riverside Builders',
   url: 'https://procore.example/',

@@ -1,5 +1,5 @@
 import type { Turn } from '../../assistant/answer.ts'
-import { openPanel } from '../../assistant/events.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import integrations from '../integrations/integrations.ts'
@@ -17,39 +17,39 @@ const skills: Skill[] = [
 - Click a row to see all its details.
 
 Your own projects take its place once you connect Procore under Integrations. Then you can add RFIs, punch items and daily logs here, too.`,
-      events: [openPanel(turn, 'procore_workspace')],
+      events: [createOpenPanelEvent(turn, 'procore_workspace')],
     }),
   },
   {
     example: 'Post in #jobs that the delivery has arrived',
     pattern:
       /^(?:post|write|say) (?:in|to) (?:the )?(?:slack )?(?:channel )?#?(.+?)(?: on slack)? that (.+)$/i,
-    answer: (turn, channel = '', text = '') => postMessage(turn, channel, text),
+    answer: (turn, channel = '', text = '') => proposeMessage(turn, channel, text),
   },
   {
     pattern:
       /^(?:post|write|say|send) (?:in|to) (?:the )?(?:slack )?(?:channel )?#([\w-]+)(?: on slack)?: ?(.+)$/i,
-    answer: (turn, channel = '', text = '') => postMessage(turn, channel, text),
+    answer: (turn, channel = '', text = '') => proposeMessage(turn, channel, text),
   },
   {
     pattern: /^(?:tell|ask) (.+?) on slack (?:that )?(.+)$/i,
-    answer: (turn, person = '', text = '') => postMessage(turn, person, text),
+    answer: (turn, person = '', text = '') => proposeMessage(turn, person, text),
   },
 ]
 export default skills
 
-function postMessage(turn: Turn, place: string, words: string) {
+function proposeMessage(turn: Turn, place: string, words: string) {
   const text = capitalize(words)
   const { isConnected } = turn.world.use(integrations)
   if (!isConnected('slack')) return null
-  const { source, findRecords } = turn.world.use(workspaces).workspace('slack')
+  const { source, findRecords } = turn.world.use(workspaces).getWorkspace('slack')
   const channels = findRecords('channels')
   const channel = channels.find(({ id }) => mentions(place, id))
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')
     return {
       text: `I can’t find “${place}” in ${source.label ?? 'Slack'}. There are ${names}.`,
-      events: [openPanel(turn, 'slack_workspace')],
+      events: [createOpenPanelEvent(turn, 'slack_workspace')],
     }
   }
   return proposeAction(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {

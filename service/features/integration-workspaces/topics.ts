@@ -1,17 +1,17 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { openPanel } from '../../assistant/events.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import { parseDateRangeOrAge, type Span } from '../../assistant/spans.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import { mentions } from '../../assistant/words.ts'
-import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { SERVICES } from '../integrations/sample.ts'
 import { SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
-import workspaces, { getCoverage, type AskedAction } from './workspaces.ts'
+import workspaces, { getCoverage, type ActionRequest } from './workspaces.ts'
 
 /** Views that list the same kind of records as another view. */
 const SAME_KIND: Record<string, string> = {
@@ -21,17 +21,22 @@ const SAME_KIND: Record<string, string> = {
   mine: 'issues',
 }
 
-/** "messages:jobs" lists messages. */
+/**
+ * Returns the kind of records in a view: "messages" for "messages:jobs", and "files" for "recent".
+ */
 const getKind = (scope: string) => {
   const view = scope.replace(/:.*/, '')
   return SAME_KIND[view] ?? view
 }
 
-/** The most frequent kinds come first, because they are meant if only the service is named. */
+/**
+ * Returns the most frequent kinds first. If a sentence names only the service, the first one is
+ * meant.
+ */
 function getKinds({ views, records }: OutsideSource): string[] {
-  const count = (kind: string) => records.filter((it) => getKind(it.in) === kind).length
+  const countRecords = (kind: string) => records.filter((it) => getKind(it.in) === kind).length
   const kinds = new Set([...records.map((it) => it.in), ...views].map(getKind))
-  return [...kinds].toSorted((a, b) => count(b) - count(a))
+  return [...kinds].toSorted((a, b) => countRecords(b) - countRecords(a))
 }
 
 const KIND_NAMES: Record<string, string> = { leave: 'absences' }
@@ -82,8 +87,8 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
         : (getService(key).connection_error ?? `${name} isn’t connected.`)
     },
     asOf(world) {
-      const [first] = world.use(workspaces).workspace(provider).views.values()
-      return `Saved ${dateAndTime(first?.syncedAt ?? '')}. ${getCoverage(source)}`
+      const [first] = world.use(workspaces).getWorkspace(provider).views.values()
+      return `Saved ${formatDateAndTime(first?.syncedAt ?? '')}. ${getCoverage(source)}`
     },
     acts: getActions(provider, kind, records),
     make(turn, words, { sentence, span }) {
@@ -102,7 +107,7 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
   }
 }
 
-/** Each card belongs to a list: the one that is named, or else the first. */
+/** Returns the list for a new card: the one that the sentence names, or else the first one. */
 function findList({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
@@ -138,9 +143,12 @@ const findStatuses = (records: readonly OutsideRecord[]) => [
   ...new Set(records.flatMap((it) => getStatus(it) ?? [])),
 ]
 
-/** The records as they were saved. For views that nobody has opened yet, those of the service. */
+/**
+ * Returns the saved records. Views that haven't been saved yet return the current records of the
+ * service.
+ */
 function getEntries(world: World, provider: string, kind: string): Entry[] {
-  const { source, views, findRecords } = world.use(workspaces).workspace(provider)
+  const { source, views, findRecords } = world.use(workspaces).getWorkspace(provider)
   const scopes = new Set(source.records.map((it) => it.in).filter((it) => getKind(it) === kind))
   const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? findRecords(scope))
   const currentUserName = world.use(session).user.name
@@ -150,7 +158,7 @@ function getEntries(world: World, provider: string, kind: string): Entry[] {
 
 const isLate = ({ is = [] }: Entry) => is.includes('overdue')
 
-function toEntry(record: OutsideRecord, me: string): Entry {
+function toEntry(record: OutsideRecord, currentUserName: string): Entry {
   const status = getStatus(record)
   const due = findText(record, 'due_at', 'from_date')
   const person = findText(record, 'assignee', 'owner')
@@ -165,7 +173,7 @@ function toEntry(record: OutsideRecord, me: string): Entry {
       status,
       ...(isOpen ? ['open', 'active'] : []),
       status === 'Pending' && 'waiting',
-      person === me && 'assigned to me',
+      person === currentUserName && 'assigned to me',
     ],
     on: due ?? findText(record, 'created_at'),
     changed: findText(record, 'updated_at', 'created_at'),
@@ -188,16 +196,19 @@ function toEntry(record: OutsideRecord, me: string): Entry {
 export function proposeAction(
   turn: Turn,
   provider: string,
-  what: string,
-  asked: AskedAction,
+  description: string,
+  request: ActionRequest,
 ): Answer {
-  const { prepare, approveOrReject, workspace, refresh } = turn.world.use(workspaces)
-  const action = prepare(provider, asked)
-  const answer = { text: what, events: [openPanel(turn, `${provider}_workspace`)] }
+  const { prepareAction, approveOrReject, getWorkspace, refresh } = turn.world.use(workspaces)
+  const action = prepareAction(provider, request)
+  const answer = {
+    text: description,
+    events: [createOpenPanelEvent(turn, `${provider}_workspace`)],
+  }
   return askYesOrNo(answer, 'Should I do that?', () => {
     approveOrReject(action, true)
-    const at = workspace(provider)
-    for (const view of at.views.values()) refresh(at, view)
+    const openedWorkspace = getWorkspace(provider)
+    for (const view of openedWorkspace.views.values()) refresh(openedWorkspace, view)
     return { text: 'It’s done there, and the saved records are being refreshed.' }
   })
 }
@@ -207,18 +218,24 @@ const WORK = ['tasks', 'cards', 'items', 'jobs', 'issues', 'deals']
 
 function getActions(provider: string, kind: string, records: readonly OutsideRecord[]): Act[] {
   const statuses = findStatuses(records)
-  const change = (turn: Turn, { id, title }: Entry, what: string, action: string, given: object) =>
-    proposeAction(turn, provider, `**${title}** ${what}`, {
+  const proposeChange = (
+    turn: Turn,
+    { id, title }: Entry,
+    description: string,
+    action: string,
+    fields: object,
+  ) =>
+    proposeAction(turn, provider, `**${title}** ${description}`, {
       action,
       scope: '',
-      arguments: { record_id: id, ...given },
+      arguments: { record_id: id, ...fields },
     })
   const always: Act[] = [
     {
       pattern: /\b(?:comment|update|note)\b.*?: ./i,
       answer(turn, entry, { sentence }) {
         const comment = sentence.slice(sentence.lastIndexOf(': ') + 2)
-        return change(turn, entry, `would get this comment:\n\n> ${comment}`, 'comment', {
+        return proposeChange(turn, entry, `would get this comment:\n\n> ${comment}`, 'comment', {
           comment,
         })
       },
@@ -226,32 +243,33 @@ function getActions(provider: string, kind: string, records: readonly OutsideRec
     {
       pattern: /\brename\b/i,
       answer(turn, entry, { sentence }) {
-        const rename = (nextTurn: Turn, name: string) =>
-          change(nextTurn, entry, `would be called “${name}”.`, 'rename', { new_name: name })
+        const proposeRename = (nextTurn: Turn, name: string) =>
+          proposeChange(nextTurn, entry, `would be called “${name}”.`, 'rename', { new_name: name })
         const name = / to (.+?)\.?$/.exec(sentence)?.[1]
-        return name ? rename(turn, name) : askForDetails(['its new name'], rename)
+        return name ? proposeRename(turn, name) : askForDetails(['its new name'], proposeRename)
       },
     },
   ]
   const forWork: Act[] = [
     {
       pattern: /\bmark\b.*\b(?:completed?|done)\b|^(?:complete|finish|close)\b/i,
-      answer: (turn, entry) => change(turn, entry, 'would be marked as completed.', 'complete', {}),
+      answer: (turn, entry) =>
+        proposeChange(turn, entry, 'would be marked as completed.', 'complete', {}),
     },
     {
       pattern: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
       answer(turn, entry, { sentence }) {
         const findStatus = (words = '') => statuses.find((it) => mentions(words, it))
-        const move = (nextTurn: Turn, words: string) => {
+        const proposeMove = (nextTurn: Turn, words: string) => {
           const status = findStatus(words) ?? words
-          return change(nextTurn, entry, `would move to “${status}”.`, 'status', {
+          return proposeChange(nextTurn, entry, `would move to “${status}”.`, 'status', {
             new_status: status,
           })
         }
         const wanted = findStatus(/ to (.+)$/.exec(sentence)?.[1])
         return wanted
-          ? move(turn, wanted)
-          : askForDetails([`where to (${statuses.join(', ')})`], move)
+          ? proposeMove(turn, wanted)
+          : askForDetails([`where to (${statuses.join(', ')})`], proposeMove)
       },
     },
   ]
@@ -263,7 +281,7 @@ function getActions(provider: string, kind: string, records: readonly OutsideRec
         const folder = records.find((it) => it['folder'] && mentions(place, it.name ?? ''))
         if (!folder) return null
         const what = `would move to the folder “${folder.name}”.`
-        return change(turn, entry, what, 'move', { destination_id: folder.id })
+        return proposeChange(turn, entry, what, 'move', { destination_id: folder.id })
       },
     },
   ]
@@ -273,7 +291,7 @@ function getActions(provider: string, kind: string, records: readonly OutsideRec
       answer(turn, entry, { sentence }) {
         const new_status = mentions(sentence, 'approve') ? 'Approved' : 'Declined'
         const what = `has asked for leave. The request would be ${new_status.toLowerCase()}.`
-        return change(turn, entry, what, 'status', { new_status })
+        return proposeChange(turn, entry, what, 'status', { new_status })
       },
     },
   ]

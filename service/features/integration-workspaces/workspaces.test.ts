@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { createWorld } from '../../world/world.ts'
 import workspaces from './workspaces.ts'
 
@@ -25,16 +25,16 @@ test.each([
     { in: 'jobs', name: 'Barn', workflow: 'Repair' },
   ],
 ])('creating a record in %s keeps all fields: %o', (provider, asked, expected) => {
-  const { workspace, prepare, approveOrReject } = createWorld([workspaces]).use(workspaces)
-  approveOrReject(prepare(provider, asked), true)
-  expect(workspace(provider).source.records.at(-1)).toMatchObject(expected)
+  const { getWorkspace, prepareAction, approveOrReject } = createWorld([workspaces]).use(workspaces)
+  approveOrReject(prepareAction(provider, asked), true)
+  expect(getWorkspace(provider).source.records.at(-1)).toMatchObject(expected)
 })
 
 test('a completed task can be reopened, and its view is reloaded', () => {
-  const { workspace, prepare, approveOrReject } = createWorld([workspaces]).use(workspaces)
+  const { getWorkspace, prepareAction, approveOrReject } = createWorld([workspaces]).use(workspaces)
   const complete = (completed: boolean) =>
     approveOrReject(
-      prepare('jobnimbus', {
+      prepareAction('jobnimbus', {
         action: 'complete',
         scope: 'tasks',
         arguments: { task_id: 'T-310', completed },
@@ -42,9 +42,9 @@ test('a completed task can be reopened, and its view is reloaded', () => {
       true,
     )
   complete(true)
-  expect(workspace('jobnimbus').view('tasks').state).toBe('queued')
+  expect(getWorkspace('jobnimbus').getView('tasks').state).toBe('queued')
   complete(false)
-  const [task] = workspace('jobnimbus').findRecords('tasks')
+  const [task] = getWorkspace('jobnimbus').findRecords('tasks')
   expect(task).toMatchObject({ status: 'Open', completed: false })
 })
 
@@ -54,6 +54,6 @@ test.each([
   ['Read my saved Teams workspace using scope teams.', /^Microsoft Teams isn’t connected/],
   ['Read my saved Monday workspace using scope boards.', /^Monday\.com isn’t connected/],
   ['Read my saved Zoho People leave view in this personal chat.', /^There are 2 .+ absences/],
-])('“%s” is answered for the service that it names', (text, answer) => {
+])('the assistant’s answer to “%s” is about the service that the text names', (text, answer) => {
   expect(askAssistant(createWorld([workspaces]), text)).toMatch(answer)
 })

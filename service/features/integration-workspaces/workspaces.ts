@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { isDeepStrictEqual } from 'node:util'
-import { dateAndTime, daysFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
@@ -17,7 +17,7 @@ interface SavedView {
 
 type Descriptor = { view: string } & Record<string, string | undefined>
 
-interface AskedView {
+interface ViewRequest {
   descriptor: Descriptor
   /** The record that contains the navigation target, and its view. */
   source_scope: string
@@ -29,7 +29,7 @@ export const getCoverage = ({ facts }: OutsideSource) =>
   facts?.coverage ?? 'Everything this connection can read.'
 
 /** A change in the external service that still has to be approved. */
-export interface AskedAction {
+export interface ActionRequest {
   action: string
   scope: string
   arguments: Record<string, unknown>
@@ -49,7 +49,7 @@ interface PreparedAction {
 export default function workspaces(world: World) {
   const { isConnected } = world.use(integrations)
 
-  function openWorkspace(provider: string) {
+  function createWorkspace(provider: string) {
     const known = SOURCES[provider]
     if (!known) throw refuse(404, 'This workspace no longer exists.')
     const source = structuredClone(known)
@@ -64,7 +64,7 @@ export default function workspaces(world: World) {
       scopes: [source.views[0]],
     }
     const findRecords = (scope: string) => source.records.filter((record) => record.in === scope)
-    const add = (descriptor: Descriptor, syncedAt: string | null) => {
+    const addView = (descriptor: Descriptor, syncedAt: string | null) => {
       const scope = getScope(descriptor)
       const within = scope.split(':')[1]
       const view: SavedView = {
@@ -78,7 +78,7 @@ export default function workspaces(world: World) {
       views.set(scope, view)
       return view
     }
-    for (const view of source.views) add({ view }, daysFromNow(-1, '15:30'))
+    for (const view of source.views) addView({ view }, daysFromNow(-1, '15:30'))
 
     return {
       source,
@@ -86,9 +86,9 @@ export default function workspaces(world: World) {
       actions,
       history,
       findRecords,
-      add,
-      connected: () => isConnected(source.integration ?? provider),
-      view(scope: string | null) {
+      addView,
+      isConnected: () => isConnected(source.integration ?? provider),
+      getView(scope: string | null) {
         const view = views.get(scope ?? '')
         if (!view) throw refuse(404, 'This saved view no longer exists.')
         return view
@@ -108,30 +108,31 @@ export default function workspaces(world: World) {
     }
   }
 
-  const opened = new Map<string, ReturnType<typeof openWorkspace>>()
-  const workspace = (provider: string) => {
-    const existing = opened.get(provider) ?? openWorkspace(provider)
+  const opened = new Map<string, ReturnType<typeof createWorkspace>>()
+  const getWorkspace = (provider: string) => {
+    const existing = opened.get(provider) ?? createWorkspace(provider)
     opened.set(provider, existing)
     return existing
   }
-  type Workspace = ReturnType<typeof workspace>
+  type Workspace = ReturnType<typeof getWorkspace>
 
-  const refresh = (at: Workspace, view: SavedView) => {
-    if (!at.connected()) throw refuse(409, 'Connect this service first, under Integrations.')
+  const refresh = (workspace: Workspace, view: SavedView) => {
+    if (!workspace.isConnected())
+      throw refuse(409, 'Connect this service first, under Integrations.')
     if (view.state !== 'idle') return
     view.state = 'queued'
     world.job(300, () => {
       view.state = 'running'
       world.job(900, () => {
         const before = new Map(view.records.map((record) => [record.id, JSON.stringify(record)]))
-        view.records = structuredClone(at.findRecords(view.scope))
+        view.records = structuredClone(workspace.findRecords(view.scope))
         view.state = 'idle'
         view.syncedAt = new Date().toISOString()
         const changed = view.records.filter(
           (record) => before.get(record.id) !== JSON.stringify(record),
         )
         if (changed.length > 0)
-          at.history.unshift({
+          workspace.history.unshift({
             observed_at: view.syncedAt,
             scope: view.scope,
             summary: { kind: before.size ? 'changes' : 'first_snapshot', records: changed },
@@ -143,14 +144,14 @@ export default function workspaces(world: World) {
   const PATH = '/api/integration-workspace/:provider'
 
   world.on(`GET ${PATH}`, ({ params: { provider }, query }) => {
-    const at = workspace(provider)
-    const isConnectedNow = at.connected()
+    const workspace = getWorkspace(provider)
+    const isConnectedNow = workspace.isConnected()
     const scope = query.get('scope')
-    const view = scope === 'overview' ? getOverview(at) : at.view(scope)
+    const view = scope === 'overview' ? getOverview(workspace) : workspace.getView(scope)
     const [offset, limit] = [Number(query.get('offset') ?? 0), Number(query.get('limit') ?? 1000)]
     const records = isConnectedNow ? view.records : []
     return {
-      ...at.source.facts,
+      ...workspace.source.facts,
       provider,
       scope: view.scope,
       descriptor: view.descriptor,
@@ -158,14 +159,14 @@ export default function workspaces(world: World) {
       synced_at: isConnectedNow ? view.syncedAt : null,
       refresh_state: view.state,
       saved_count: records.length,
-      coverage: getCoverage(at.source),
+      coverage: getCoverage(workspace.source),
       warnings: [],
       connected: isConnectedNow,
-      connection_label: at.source.label ?? null,
-      provider_url: at.source.url ?? null,
-      settings: at.settings,
-      available_views: [...at.views.values()]
-        .filter((other) => !at.source.views.includes(other.scope))
+      connection_label: workspace.source.label ?? null,
+      provider_url: workspace.source.url ?? null,
+      settings: workspace.settings,
+      available_views: [...workspace.views.values()]
+        .filter((other) => !workspace.source.views.includes(other.scope))
         .map((other) => ({
           scope: other.scope,
           descriptor: other.descriptor,
@@ -177,37 +178,39 @@ export default function workspaces(world: World) {
   })
 
   world.on(`POST ${PATH}/refresh`, ({ params: { provider }, json }) => {
-    const at = workspace(provider)
+    const workspace = getWorkspace(provider)
     const { scope = '' } = json<{ scope: string }>()
-    const wanted = scope === 'overview' ? at.views.values() : [at.view(scope)]
-    for (const view of wanted) refresh(at, view)
+    const wanted = scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
+    for (const view of wanted) refresh(workspace, view)
   })
 
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
-    const at = workspace(provider)
-    const { descriptor, source_scope = '', source_record_id } = json<AskedView>()
+    const workspace = getWorkspace(provider)
+    const { descriptor, source_scope = '', source_record_id } = json<ViewRequest>()
     if (!descriptor?.view) throw refuse(422, 'Choose a view.')
-    const source = at.findRecords(source_scope).find(({ id }) => id === source_record_id)
+    const source = workspace.findRecords(source_scope).find(({ id }) => id === source_record_id)
     if (source_record_id !== undefined && !isDeepStrictEqual(source?.['navigate'], descriptor))
       throw refuse(422, 'This record doesn’t lead there.')
     const scope = getScope(descriptor)
-    return { scope: (at.views.get(scope) ?? at.add(descriptor, null)).scope }
+    return { scope: (workspace.views.get(scope) ?? workspace.addView(descriptor, null)).scope }
   })
 
   world.on(`GET ${PATH}/records/:id`, ({ params, query }) => {
-    const at = workspace(params.provider)
-    const record = at.findRecords(query.get('scope') ?? '').find(({ id }) => id === params.id)
+    const workspace = getWorkspace(params.provider)
+    const record = workspace
+      .findRecords(query.get('scope') ?? '')
+      .find(({ id }) => id === params.id)
     if (!record) throw refuse(404, 'This record no longer exists.')
     return { record: { ...toListRecord(record), ...record.details } }
   })
   world.on(`GET ${PATH}/threads/:id`, ({ params }) => {
-    const record = workspace(params.provider).source.records.find(({ id }) => id === params.id)
+    const record = getWorkspace(params.provider).source.records.find(({ id }) => id === params.id)
     return { messages: record?.['thread'] ?? [], coverage: 'All replies until now.' }
   })
 
-  const prepare = (provider: string, asked: Partial<AskedAction>) => {
-    const at = workspace(provider)
-    const { action = '', scope = '', arguments: given = {} } = asked
+  const prepareAction = (provider: string, request: Partial<ActionRequest>) => {
+    const workspace = getWorkspace(provider)
+    const { action = '', scope = '', arguments: given = {} } = request
     const prepared: PreparedAction = {
       id: randomUUID(),
       status: 'preview',
@@ -216,11 +219,11 @@ export default function workspaces(world: World) {
       warnings: [],
       uncertain: false,
       run() {
-        const changed = at.views.get(applyAction(at.source, action, scope, given))
-        if (changed && at.connected()) refresh(at, changed)
+        const changed = workspace.views.get(applyAction(workspace.source, action, scope, given))
+        if (changed && workspace.isConnected()) refresh(workspace, changed)
       },
     }
-    at.actions.set(prepared.id, prepared)
+    workspace.actions.set(prepared.id, prepared)
     return prepared
   }
   const approveOrReject = (action: PreparedAction, approve = false) => {
@@ -232,10 +235,10 @@ export default function workspaces(world: World) {
     return action
   }
   world.on(`POST ${PATH}/actions`, ({ params: { provider }, json }) =>
-    prepare(provider, json<AskedAction>()),
+    prepareAction(provider, json<ActionRequest>()),
   )
   const getAction = ({ provider, id }: { provider: string; id: string }) => {
-    const action = workspace(provider).actions.get(id)
+    const action = getWorkspace(provider).actions.get(id)
     if (!action) throw refuse(404, 'This action no longer exists.')
     return action
   }
@@ -244,28 +247,30 @@ export default function workspaces(world: World) {
     approveOrReject(getAction(params), json<{ approve: boolean }>().approve),
   )
 
-  world.on(`GET ${PATH}/history`, ({ params }) => ({ history: workspace(params.provider).history }))
+  world.on(`GET ${PATH}/history`, ({ params }) => ({
+    history: getWorkspace(params.provider).history,
+  }))
   world.on(`PUT ${PATH}/settings`, ({ params, json }) => {
-    const at = workspace(params.provider)
-    at.settings = { ...at.settings, ...json<typeof at.settings>() }
-    return { settings: at.settings }
+    const workspace = getWorkspace(params.provider)
+    workspace.settings = { ...workspace.settings, ...json<typeof workspace.settings>() }
+    return { settings: workspace.settings }
   })
   world.on(`POST ${PATH}/test`, ({ params }) => {
-    const ok = workspace(params.provider).connected()
+    const ok = getWorkspace(params.provider).isConnected()
     const message = ok ? 'It answers.' : 'You need to connect it first.'
     return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
   })
 
   world.on(`GET ${PATH}/options`, ({ params: { provider } }) => ({
-    preview: provider === 'procore' && !workspace(provider).connected(),
-    connections: provider === 'onedrive' && workspace(provider).connected() ? DRIVES : [],
-    selected_connection: workspace(provider).connection,
+    preview: provider === 'procore' && !getWorkspace(provider).isConnected(),
+    connections: provider === 'onedrive' && getWorkspace(provider).isConnected() ? DRIVES : [],
+    selected_connection: getWorkspace(provider).connection,
   }))
   world.on(`PUT ${PATH}/connection`, ({ params, json }) => {
     const { connection_uuid: id = '' } = json<{ connection_uuid: string }>()
     if (!DRIVES.some((drive) => drive.id === id))
       throw refuse(404, 'This account no longer exists.')
-    workspace(params.provider).connection = id
+    getWorkspace(params.provider).connection = id
   })
   world.on(`GET ${PATH}/preview`, ({ query }) => {
     const view = query.get('view') ?? 'rfis'
@@ -278,22 +283,23 @@ export default function workspaces(world: World) {
   })
 
   world.on(`POST ${PATH}/live`, ({ params: { provider }, json }) => {
-    const at = workspace(provider)
-    if (!at.connected()) throw refuse(409, 'Connect this service first, under Integrations.')
+    const workspace = getWorkspace(provider)
+    if (!workspace.isConnected())
+      throw refuse(409, 'Connect this service first, under Integrations.')
     const { view = '', q = '' } = json<{ view: string; q: string }>()
     return {
-      records: at
+      records: workspace
         .findRecords(view)
         .filter(({ name = '' }) => name.toLowerCase().includes(q.toLowerCase()))
         .map(({ in: _place, id, ...record }) => ({ ...record, provider_id: id, selection: id })),
       summary: view === 'balance' ? { open_balances: 3, over_90_days: 1 } : null,
       coverage: 'Live records of the checked window.',
       checked_at: new Date().toISOString(),
-      provider_url: at.source.url,
-      timezone: at.source.facts?.['timezone'],
+      provider_url: workspace.source.url,
+      timezone: workspace.source.facts?.['timezone'],
     }
   })
-  return { workspace, refresh, prepare, approveOrReject }
+  return { getWorkspace, refresh, prepareAction, approveOrReject }
 }
 
 const DRIVES = [
@@ -301,7 +307,7 @@ const DRIVES = [
   { id: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7b02', name: 'Maya’s own' },
 ]
 
-/** "files:photos": the view, and the innermost place that it shows. */
+/** Returns the view and the innermost place in it, for example "files:photos". */
 function getScope({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
   return within ? `${view}:${within}` : view
@@ -323,13 +329,13 @@ const toListRecord = ({
   ...record
 }: OutsideRecord) => record
 
-interface Counted {
+interface OverviewSource {
   source: { views: readonly string[] }
   views: Map<string, SavedView>
   findRecords: (scope: string) => unknown[]
 }
 
-const getOverview = ({ source, views, findRecords }: Counted): SavedView => {
+const getOverview = ({ source, views, findRecords }: OverviewSource): SavedView => {
   const all = [...views.values()]
   return {
     scope: 'overview',
@@ -353,61 +359,65 @@ function applyAction(
   scope: string,
   given: Record<string, unknown>,
 ): string {
-  const text = (...names: string[]) =>
+  const getTextArgument = (...names: string[]) =>
     names.map((name) => given[name]).find((value): value is string => typeof value === 'string')
   const now = new Date().toISOString()
-  const subject = records.find(({ id }) => id === text(...SUBJECTS))
-  const change = (values: object) =>
+  const subject = records.find(({ id }) => id === getTextArgument(...SUBJECT_FIELDS))
+  const changeSubject = (values: object) =>
     subject ? Object.assign(subject, values, { updated_at: now }).in : scope
-  const comment = text('comment', 'text', 'content', 'note')
+  const comment = getTextArgument('comment', 'text', 'content', 'note')
   if (comment && subject) {
     const comments = (subject.details?.['comments'] ?? []) as object[]
     const all = [...comments, { author: 'You', created_at: now, text: comment }]
     subject.details = { ...subject.details, comments: all, comments_count: all.length }
-    return change({})
+    return changeSubject({})
   }
-  const status = text('new_status') ?? columnStatus(given['column_values'])
-  if (status) return change({ status })
+  const status = getTextArgument('new_status') ?? getColumnStatus(given['column_values'])
+  if (status) return changeSubject({ status })
   if (action === 'complete')
-    return change(
+    return changeSubject(
       given['completed'] === false
         ? { status: 'Open', completed: false }
         : { status: 'Completed', completed: true },
     )
-  if (action === 'rename') return change({ name: text('new_name') })
-  if (action === 'confirm') return change({ status: 'Confirmed' })
-  const list = text('list_id', 'group_id')
+  if (action === 'rename') return changeSubject({ name: getTextArgument('new_name') })
+  if (action === 'confirm') return changeSubject({ status: 'Confirmed' })
+  const list = getTextArgument('list_id', 'group_id')
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   const group = lists.find(({ id }) => id === list)?.name
   const inList = list ? { list_id: list, group, status: group } : {}
-  if (action === 'move') return change(list ? inList : { in: `files:${text('destination_id')}` })
-  const due = text('due', 'due_on', 'date_due', 'appointment_at')
+  if (action === 'move')
+    return changeSubject(list ? inList : { in: `files:${getTextArgument('destination_id')}` })
+  const due = getTextArgument('due', 'due_on', 'date_due', 'appointment_at')
   const chair = given['operatory_id']
-  if (due) return change({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
-  const [hours, end] = [given['duration_hours'], text('end_at')]
+  if (due)
+    return changeSubject({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
+  const [hours, end] = [given['duration_hours'], getTextArgument('end_at')]
   const newRecord: OutsideRecord = {
-    in: getPlace(action, scope, subject),
+    in: getScopeOfNewRecord(action, scope, subject),
     id: randomUUID().slice(0, 8),
-    name: text('name', 'summary', 'title', 'subject', 'message', 'notes', 'description') ?? action,
-    status: text('status_name') ?? 'New',
-    workflow: text('record_type_name', 'issue_type'),
-    project: text('project_key'),
-    due_at: text('due_at', 'due_date', 'start_at', 'date'),
-    from_date: text('from_date'),
-    to_date: text('to_date'),
-    description: text('description', 'notes', 'question', 'body'),
+    name:
+      getTextArgument('name', 'summary', 'title', 'subject', 'message', 'notes', 'description') ??
+      action,
+    status: getTextArgument('status_name') ?? 'New',
+    workflow: getTextArgument('record_type_name', 'issue_type'),
+    project: getTextArgument('project_key'),
+    due_at: getTextArgument('due_at', 'due_date', 'start_at', 'date'),
+    from_date: getTextArgument('from_date'),
+    to_date: getTextArgument('to_date'),
+    description: getTextArgument('description', 'notes', 'question', 'body'),
     updated_at: now,
     created_at: now,
     ...inList,
     ...(hours !== undefined && { fields: [{ name: 'Hours', value: hours }] }),
-    ...(end && { fields: [{ name: 'Ends', value: dateAndTime(end) }] }),
+    ...(end && { fields: [{ name: 'Ends', value: formatDateAndTime(end) }] }),
     ...(action === 'folder' && { folder: true, is_folder: true }),
   }
   records.push(newRecord)
   return newRecord.in
 }
 
-const SUBJECTS = [
+const SUBJECT_FIELDS = [
   'record_id',
   'job_id',
   'task_id',
@@ -421,13 +431,17 @@ const SUBJECTS = [
 ]
 
 /**
- * A message to a channel is listed among the channel's messages, and the task of a job among the
- * tasks.
+ * Returns the view that lists a new record. A message to a channel belongs to the channel's
+ * messages, and a task for a job to the tasks.
  */
-function getPlace(action: string, scope: string, subject: OutsideRecord | undefined): string {
+function getScopeOfNewRecord(
+  action: string,
+  scope: string,
+  subject: OutsideRecord | undefined,
+): string {
   if (action === 'send' && subject?.in === 'channels') return `messages:${subject.id}`
   return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope
 }
 
-const columnStatus = (values: unknown) =>
+const getColumnStatus = (values: unknown) =>
   Object.values((values ?? {}) as Record<string, { label?: string }>)[0]?.label

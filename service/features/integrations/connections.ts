@@ -3,19 +3,19 @@ import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import { renderPage } from '../app/signIn.ts'
 import conversations from '../chat/conversations.ts'
-import integrations, { OF_MAILBOXES } from './integrations.ts'
+import integrations, { MAILBOX_SERVICES } from './integrations.ts'
 
 /**
  * Endpoints for connecting, testing and disconnecting external services. Any key or password works.
  */
 export default function connections(world: World) {
   const { threads } = world.use(conversations)
-  const { mailboxes, removeMailbox, closeInbox, getService, isConnected, changeService } =
+  const { mailboxes, removeMailbox, disconnectEmail, getService, isConnected, changeService } =
     world.use(integrations)
 
   const connectService = (key: string, query = new URLSearchParams()) => {
-    const kept = OF_MAILBOXES[key]
-    if (kept) signInMailbox(kept, query)
+    const mailboxService = MAILBOX_SERVICES[key]
+    if (mailboxService) signInMailbox(mailboxService, query)
     else
       changeService(key, {
         connection_status: 'connected',
@@ -24,7 +24,7 @@ export default function connections(world: World) {
       })
   }
   const signInMailbox = (
-    { provider, capability }: (typeof OF_MAILBOXES)[string],
+    { provider, capability }: (typeof MAILBOX_SERVICES)[string],
     query: URLSearchParams,
   ) => {
     const label = query.get('label')
@@ -54,10 +54,10 @@ export default function connections(world: World) {
 
   const disconnect = (key: string) => {
     const account = ACCOUNTS[key]
-    const provider = account?.provider ?? OF_MAILBOXES[key]?.provider
+    const provider = account?.provider ?? MAILBOX_SERVICES[key]?.provider
     for (const mailbox of mailboxes.all().filter((it) => it.provider === provider))
       if (account) removeMailbox(mailbox)
-      else closeInbox(mailbox)
+      else disconnectEmail(mailbox)
     changeService(account?.files ?? key, {
       connection_status: 'disconnected',
       connected_account: null,
@@ -69,22 +69,22 @@ export default function connections(world: World) {
   const renderSignInPage = (
     key: string,
     { path, query }: Pick<Call, 'path' | 'query'>,
-    allow = () => connectService(key, query),
+    onAllow = () => connectService(key, query),
   ) => {
     const { name } = getService(key)
-    const back = backTo(query)
+    const back = getReturnUrl(query)
     if (query.get('answer') === 'allow') {
-      allow()
+      onAllow()
       return redirectBack(back, 'integration_message', `${name} is connected.`)
     }
     if (query.get('answer') === 'refuse')
       return redirectBack(back, 'integration_error', `${name} was not connected.`)
-    const answer = (value: string) =>
+    const getAnswerUrl = (value: string) =>
       `${path}?${new URLSearchParams([...query, ['answer', value]])}`.replaceAll('&', '&amp;')
     return renderPage(
       `Sign in to ${name}`,
       `<p>Quorvin asks for access to your account.</p>
-       <p><a href="${answer('allow')}">Allow</a> · <a href="${answer('refuse')}">Don’t allow</a></p>`,
+       <p><a href="${getAnswerUrl('allow')}">Allow</a> · <a href="${getAnswerUrl('refuse')}">Don’t allow</a></p>`,
     )
   }
 
@@ -111,7 +111,7 @@ export default function connections(world: World) {
   )
   for (const [name, message] of Object.entries(PICKERS))
     world.on(`GET /settings/integrations/google-drive/${name}`, ({ query }) =>
-      redirectBack(backTo(query), 'integration_message', message),
+      redirectBack(getReturnUrl(query), 'integration_message', message),
     )
 
   const connectByForm = (key: string, { json }: Pick<Call, 'json'>) => {
@@ -146,13 +146,16 @@ export default function connections(world: World) {
   world.on('POST /auth/upwork/disconnect', () => disconnect('upwork'))
   world.on('POST /api/paymo/disconnect', () => disconnect('paymo'))
 
-  /** Disconnecting the company's JobNimbus takes two steps, which belong to a conversation. */
-  const staged = new Set<string>()
+  /**
+   * Ids of requests to disconnect the company's JobNimbus. A second request has to confirm or
+   * cancel them.
+   */
+  const pendingDisconnects = new Set<string>()
   world.on('POST /integrations/jobnimbus/disconnect', ({ json }) => {
-    const { confirmed, cancelled, operation_uuid: operation = '' } = json<Staged>()
+    const { confirmed, cancelled, operation_uuid: operation = '' } = json<DisconnectRequest>()
     if (!confirmed && !cancelled) {
       const uuid = randomUUID()
-      staged.add(uuid)
+      pendingDisconnects.add(uuid)
       return {
         success: true,
         requires_confirmation: true,
@@ -161,7 +164,7 @@ export default function connections(world: World) {
         preview: { account_id: ACCOUNT.id },
       }
     }
-    if (!staged.delete(operation)) throw refuse(409, 'This request has expired.')
+    if (!pendingDisconnects.delete(operation)) throw refuse(409, 'This request has expired.')
     return confirmed
       ? disconnect('jobnimbus')
       : { success: true, cancelled: true, message: 'JobNimbus stays connected.' }
@@ -180,7 +183,7 @@ export default function connections(world: World) {
     }))
 }
 
-interface Staged {
+interface DisconnectRequest {
   confirmed: boolean
   cancelled: boolean
   operation_uuid: string
@@ -189,8 +192,8 @@ interface Staged {
 const MICROSOFT = { provider: 'outlook', files: 'onedrive' }
 
 /**
- * Disconnecting one of these services ends the account's email, calendars and files. All others are
- * disconnected separately.
+ * Disconnecting one of these services disconnects the account's email, calendars and files. All
+ * other services are disconnected separately.
  */
 const ACCOUNTS: Record<string, { provider: string; files: string }> = {
   google_calendar: { provider: 'gmail', files: 'google_drive' },
@@ -209,7 +212,7 @@ const PICKERS = {
 /** URLs contain "google-calendar" for `google_calendar`. */
 const getServiceKey = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
 
-function backTo(query: URLSearchParams): URL {
+function getReturnUrl(query: URLSearchParams): URL {
   const first = query.has('add_account') ? 'openProfile' : 'openIntegrations'
   const returnPath = query.get('return_path') ?? `/v2/chat?${first}=1`
   const address = URL.canParse(returnPath, HOME) ? new URL(returnPath, HOME) : null
@@ -219,7 +222,11 @@ function backTo(query: URLSearchParams): URL {
 
 const HOME = 'http://local'
 
-function redirectBack({ pathname, searchParams }: URL, kind: string, message: string): Response {
-  searchParams.set(kind, message)
+function redirectBack(
+  { pathname, searchParams }: URL,
+  parameter: string,
+  message: string,
+): Response {
+  searchParams.set(parameter, message)
   return new Response(null, { status: 302, headers: { Location: `${pathname}?${searchParams}` } })
 }

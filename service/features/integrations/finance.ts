@@ -1,17 +1,17 @@
 import { refuse, type World } from '../../world/world.ts'
 import integrations from './integrations.ts'
 
-/** What the company allows in its connected financial services. */
+/** Endpoints for the settings of connected financial services. */
 export default function integrationsFinance(world: World) {
   const { getService, isConnected, changeService } = world.use(integrations)
 
-  const connected = (key: string) => {
+  const getConnectedService = (key: string) => {
     if (!isConnected(key)) throw refuse(409, `${getService(key).name} is not connected.`)
     return getService(key)
   }
 
   world.on('POST /integrations/square/location', ({ json }) => {
-    const { locations } = connected('square') as { locations?: { id: string }[] }
+    const { locations } = getConnectedService('square') as { locations?: { id: string }[] }
     const { location_id: id } = json<{ location_id: string }>()
     if (!locations?.some((it) => it.id === id))
       throw refuse(422, 'Square doesn’t have this location.')
@@ -19,13 +19,13 @@ export default function integrationsFinance(world: World) {
   })
 
   world.on('POST /integrations/finance/:key/write-settings', ({ params, json }) => {
-    connected(params.key)
+    getConnectedService(params.key)
     const { draft_creation_enabled, send_actions_enabled } = json()
     changeService(params.key, { draft_creation_enabled, send_actions_enabled })
   })
 
   world.on('POST /integrations/finance/:key/expense-settings', ({ params, json }) => {
-    connected(params.key)
+    getConnectedService(params.key)
     const settings = Object.entries(json()).map(([name, value]) => [
       `expense_tracker_${name}`,
       value,

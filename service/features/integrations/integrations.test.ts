@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import connections from './connections.ts'
 import integrationsFinance from './finance.ts'
@@ -15,7 +15,7 @@ beforeEach(() => {
   world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople, signups, users])
 })
 
-const statusOf = (key: string) => world.use(integrations).getService(key).connection_status
+const getStatus = (key: string) => world.use(integrations).getService(key).connection_status
 const visit = async (path: string) => {
   const answer = await world.answer(new Request(`http://local${path}`))
   return { status: answer.status, location: answer.headers.get('location') }
@@ -37,10 +37,10 @@ test.each([
   ],
 ])('%s can be disconnected and connected with its own URLs', async (key, connect, disconnect) => {
   expect(await sendRequest(world, disconnect)).toMatchObject({ body: { success: true } })
-  expect(statusOf(key)).toBe('disconnected')
+  expect(getStatus(key)).toBe('disconnected')
   if (connect.startsWith('POST')) await sendRequest(world, connect, {})
   else await visit(`${connect.slice(4)}?answer=allow`)
-  expect(statusOf(key)).toBe('connected')
+  expect(getStatus(key)).toBe('connected')
 })
 
 test('a sign-in page only redirects back into the app', async () => {
@@ -70,7 +70,7 @@ test('disconnecting Google Calendar disconnects the whole account and changes th
   const address = 'GET /settings/integrations/google-calendar/disconnect'
   expect((await sendRequest(world, address, undefined, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
   await sendRequest(world, address)
-  expect(['gmail', 'google_calendar', 'google_drive'].map(statusOf)).toEqual(
+  expect(['gmail', 'google_calendar', 'google_drive'].map(getStatus)).toEqual(
     Array(3).fill('disconnected'),
   )
   const { body } = await sendRequest(world, 'GET /api/profile/provider-connections')
@@ -87,14 +87,14 @@ test('Gmail and Google Drive are disconnected separately', async () => {
   const end = (name: string) => sendRequest(world, `GET /settings/integrations/${name}/disconnect`)
   const google = ['gmail', 'google_calendar', 'google_drive']
   await end('gmail')
-  expect(google.map(statusOf)).toEqual(['disconnected', 'connected', 'connected'])
+  expect(google.map(getStatus)).toEqual(['disconnected', 'connected', 'connected'])
   const { body: accounts } = await sendRequest(world, 'GET /api/profile/provider-connections')
   expect(accounts).toMatchObject({ automation_preferences: { briefing_source_available: false } })
   const { body: forms } = await sendRequest(world, 'GET /api/email-forms/setup')
   expect(forms['connections']).not.toContainEqual(expect.objectContaining({ provider: 'gmail' }))
   await visit('/settings/integrations/gmail/connect?answer=allow')
   await end('google-drive')
-  expect(google.map(statusOf)).toEqual(['connected', 'connected', 'disconnected'])
+  expect(google.map(getStatus)).toEqual(['connected', 'connected', 'disconnected'])
   const { body } = await sendRequest(world, 'GET /api/profile/provider-connections')
   expect(body['connections']).toHaveLength(4)
 })
@@ -106,7 +106,7 @@ test('setting up Gmail again restores the same account', async () => {
   const setUp = () => visit('/settings/integrations/gmail/imap?add_account=1&answer=allow')
   await sendRequest(world, 'GET /settings/integrations/gmail/disconnect')
   for (let at = 0; at < own.length; at++) await setUp()
-  expect([statusOf('gmail'), mailboxes.all().length]).toEqual(['connected', count])
+  expect([getStatus('gmail'), mailboxes.all().length]).toEqual(['connected', count])
   await setUp()
   expect(mailboxes.all()).toHaveLength(count + 1)
 })
@@ -116,10 +116,10 @@ test('disconnecting JobNimbus needs a second confirmation, which works only once
     sendRequest(world, 'POST /integrations/jobnimbus/disconnect', body)
   const { body } = await disconnect({ confirmed: false, thread_id: null })
   expect(body).toMatchObject({ requires_confirmation: true, thread_id: expect.any(Number) })
-  expect(statusOf('jobnimbus')).toBe('active')
+  expect(getStatus('jobnimbus')).toBe('active')
   const answer = { confirmed: true, operation_uuid: body['pending_operation_uuid'] }
   expect((await disconnect(answer)).status).toBe(200)
-  expect(statusOf('jobnimbus')).toBe('disconnected')
+  expect(getStatus('jobnimbus')).toBe('disconnected')
   expect((await disconnect(answer)).status).toBe(409)
 })
 

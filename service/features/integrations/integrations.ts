@@ -19,12 +19,12 @@ export interface Mailbox {
   capabilities: Capability[]
   is_default_email: boolean
   is_default_calendar: boolean
-  /** Whether it was added in a profile, or is one of the company's shared connections. */
+  /** "connection" was added in a user's profile, "company" is shared by the whole company. */
   credential_source: 'connection' | 'company'
   default_calendar_id: string | null
   default_calendar_name: string | null
   calendars: { id: string; name: string; provider_default: boolean }[]
-  /** Why its calendars can't be read. */
+  /** Error message if its calendars can't be read. */
   calendar_error: string | null
   /** Whether the assistant can change anything in the account. */
   can_write: boolean
@@ -87,11 +87,15 @@ export default function integrations(world: World) {
   const getService = (key: string) => {
     const existing = services.get(key)
     if (!existing) throw refuse(404, 'This integration no longer exists.')
-    const kept = OF_MAILBOXES[key]
-    if (!kept) return existing
+    const mailboxService = MAILBOX_SERVICES[key]
+    if (!mailboxService) return existing
     const accounts = mailboxes
       .all()
-      .filter((it) => it.provider === kept.provider && it.capabilities.includes(kept.capability))
+      .filter(
+        (it) =>
+          it.provider === mailboxService.provider &&
+          it.capabilities.includes(mailboxService.capability),
+      )
     return {
       ...existing,
       connection_status: getStatus(accounts),
@@ -99,16 +103,22 @@ export default function integrations(world: World) {
       last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
     }
   }
-  /** If a default account was removed, the next one that supports this becomes the default. */
+  /**
+   * After the default account for email or calendars was removed, makes the next suitable account
+   * the default.
+   */
   const reassignDefaults = () => {
     const activeMailboxes = mailboxes.all().filter((it) => it.status === 'active')
-    const next = (capability: Capability, mark: 'is_default_email' | 'is_default_calendar') => {
+    const setNextDefault = (
+      capability: Capability,
+      mark: 'is_default_email' | 'is_default_calendar',
+    ) => {
       const nextMailbox = activeMailboxes.find((it) => it.capabilities.includes(capability))
       if (nextMailbox && !activeMailboxes.some((it) => it[mark]))
         mailboxes.change(nextMailbox.id, { [mark]: true })
     }
-    next('email', 'is_default_email')
-    next('calendar', 'is_default_calendar')
+    setNextDefault('email', 'is_default_email')
+    setNextDefault('calendar', 'is_default_calendar')
   }
   const isConnected = (key: string) =>
     ['connected', 'active'].includes(getService(key).connection_status)
@@ -119,25 +129,26 @@ export default function integrations(world: World) {
         .filter(([, it]) => it.scope === scope),
     )
 
-  const maps = () => ({
+  const getServicesByScope = () => ({
     user_integrations: getServices('personal'),
     company_integrations: getServices('company'),
   })
-  world.on('GET /api/settings/status', maps)
+  world.on('GET /api/settings/status', getServicesByScope)
   world.on('GET /settings/integrations', () => ({
     user: { email_provider: mailboxes.all().find((it) => it.is_default_email)?.provider ?? null },
     role: currentSession.role,
     account_id: currentSession.accountId,
     google_connected: isConnected('gmail'),
     finance_permissions: getFinanceRights(world.use(people).logins.get(currentSession.user.id)),
-    ...maps(),
+    ...getServicesByScope(),
   }))
   world.on('GET /api/integrations/:key/details', ({ params }) => {
     getService(params.key)
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
-      // An empty list would mean that none of them is certified.
+      // For an empty list, the app says that no examples are available. Without a list, it shows
+      // all examples.
       ...(ABILITIES[params.key] && { available_intents: Object.keys(abilities) }),
     }
   })
@@ -145,13 +156,13 @@ export default function integrations(world: World) {
   return {
     mailboxes,
     /** The accounts whose email can be read. */
-    inboxes: () =>
+    getInboxes: () =>
       mailboxes
         .all()
         .filter(
           ({ status, capabilities }) => status === 'active' && capabilities.includes('email'),
         ),
-    mailbox(uuid: unknown): Mailbox {
+    getMailbox(uuid: unknown): Mailbox {
       const existing = mailboxes.all().find((it) => it.uuid === uuid)
       if (!existing) throw refuse(404, 'This account no longer exists.')
       return existing
@@ -161,12 +172,12 @@ export default function integrations(world: World) {
       reassignDefaults()
     },
     /** Disconnects only the email of an account. Its calendars stay connected. */
-    closeInbox({ id }: Mailbox) {
+    disconnectEmail({ id }: Mailbox) {
       mailboxes.change(id, { capabilities: ['calendar'], is_default_email: false })
       reassignDefaults()
     },
     getService,
-    services: () => [...services.keys()].map((key) => ({ ...getService(key), key })),
+    getAllServices: () => [...services.keys()].map((key) => ({ ...getService(key), key })),
     isConnected,
     changeService(key: string, change: Partial<OutsideService>) {
       services.set(key, { ...getService(key), ...change })
@@ -176,8 +187,8 @@ export default function integrations(world: World) {
 
 const PROVIDERS = { gmail: 'Gmail', outlook: 'Microsoft', imap: 'IMAP' }
 
-/** Services that are connected as long as a mailbox is. */
-export const OF_MAILBOXES: Record<
+/** Services that count as connected if a mailbox of this provider has this capability. */
+export const MAILBOX_SERVICES: Record<
   string,
   { provider: 'gmail' | 'outlook'; capability: Capability }
 > = {

@@ -1,18 +1,18 @@
 import { refuse, type World } from '../../world/world.ts'
 import integrations from './integrations.ts'
 
-const LIMIT = 3
+const MAX_CONNECTIONS = 3
 
 /** Lets users name their mailboxes, choose the default ones and disconnect them. */
 export default function mailboxConnections(world: World) {
-  const { mailboxes, inboxes, mailbox, removeMailbox } = world.use(integrations)
+  const { mailboxes, getInboxes, getMailbox, removeMailbox } = world.use(integrations)
   let automation = {
     briefing_connection_uuid: mailboxes.all()[0]?.uuid ?? null,
     receipt_scan_enabled: false,
     receipt_connection_uuid: null as string | null,
     version: 1,
   }
-  const canRead = (uuid: string | null) => inboxes().some((it) => it.uuid === uuid)
+  const isReadableInbox = (uuid: string | null) => getInboxes().some((it) => it.uuid === uuid)
   const countUsedConnections = () =>
     mailboxes
       .all()
@@ -20,29 +20,29 @@ export default function mailboxConnections(world: World) {
 
   world.on('GET /api/profile/provider-connections', () => ({
     connections: mailboxes.all().map(({ id, calendars, calendar_error, host, ...sent }) => sent),
-    imap_limit: LIMIT,
+    imap_limit: MAX_CONNECTIONS,
     manual_imap_connections_count: countUsedConnections(),
     automation_preferences: {
       ...automation,
-      briefing_source_available: canRead(automation.briefing_connection_uuid),
-      receipt_source_available: canRead(automation.receipt_connection_uuid),
+      briefing_source_available: isReadableInbox(automation.briefing_connection_uuid),
+      receipt_source_available: isReadableInbox(automation.receipt_connection_uuid),
     },
   }))
   world.on('GET /api/profile/provider-connections/:uuid/calendars', ({ params }) => {
-    const { calendars, calendar_error: error } = mailbox(params.uuid)
+    const { calendars, calendar_error: error } = getMailbox(params.uuid)
     if (error) throw refuse(502, error)
     return { calendars }
   })
   world.on('POST /api/profile/provider-connections/preferences', ({ json }) => {
     const input = json<Preference>()
-    const { id } = mailbox(input.connection_uuid)
+    const { id } = getMailbox(input.connection_uuid)
     const { label, calendar_id, calendar_name } = input
     if (label !== undefined && !label.trim()) throw refuse(422, 'Give the account a name.')
-    const choose = (mark: 'is_default_email' | 'is_default_calendar') => {
+    const makeDefault = (mark: 'is_default_email' | 'is_default_calendar') => {
       for (const other of mailboxes.all()) mailboxes.change(other.id, { [mark]: other.id === id })
     }
-    if (input.make_default_email) choose('is_default_email')
-    if (input.make_default_calendar) choose('is_default_calendar')
+    if (input.make_default_email) makeDefault('is_default_email')
+    if (input.make_default_calendar) makeDefault('is_default_calendar')
     mailboxes.change(id, {
       ...(label && { label }),
       ...(calendar_id && {
@@ -57,30 +57,30 @@ export default function mailboxConnections(world: World) {
     if (version !== automation.version)
       throw refuse(409, 'These choices have changed since you opened them. Check them again.')
     const next = { ...automation, ...chosen }
-    mailbox(next.briefing_connection_uuid)
-    if (next.receipt_scan_enabled) mailbox(next.receipt_connection_uuid)
+    getMailbox(next.briefing_connection_uuid)
+    if (next.receipt_scan_enabled) getMailbox(next.receipt_connection_uuid)
     automation = { ...next, version: automation.version + 1 }
     return { success: true, message: 'Automation inboxes saved.' }
   })
   world.on('POST /api/profile/provider-connections/:uuid/disconnect', ({ params }) => {
-    const known = mailbox(params.uuid)
+    const known = getMailbox(params.uuid)
     removeMailbox(known)
     return { success: true, message: `${known.label} is disconnected.` }
   })
 
   world.on('GET /api/profile/imap-accounts', ({ query }) => {
-    const { email_address: email, host } = mailbox(query.get('connection_uuid'))
+    const { email_address: email, host } = getMailbox(query.get('connection_uuid'))
     return { settings: { email, host, port: 993 } }
   })
   world.on('POST /api/profile/imap-accounts', ({ json }) => {
     const { connection_uuid: uuid, email, host, password, label } = json<ImapForm>()
     if (!email || !host) throw refuse(422, 'Enter the address and the server of this inbox.')
     if (uuid) {
-      mailboxes.change(mailbox(uuid).id, { host, status: 'active' })
+      mailboxes.change(getMailbox(uuid).id, { host, status: 'active' })
       return
     }
     if (!password) throw refuse(422, 'Enter the password of this inbox.')
-    if (countUsedConnections() >= LIMIT) throw refuse(422, 'All email spaces are in use.')
+    if (countUsedConnections() >= MAX_CONNECTIONS) throw refuse(422, 'All email spaces are in use.')
     mailboxes.add({ provider: 'imap', label: label || email, email_address: email, host })
   })
 }

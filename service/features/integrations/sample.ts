@@ -5,8 +5,8 @@ import type { Mailbox, OutsideService } from './integrations.ts'
 const toEmailAddress = (name: string) => `${name}@${ACCOUNT.slug}.example`
 
 /**
- * One with everything, one only for email, one that is read-only, and one that the user has to sign
- * in to again.
+ * One account with email and calendars, one only for email, one that is read-only, and one whose
+ * sign-in has expired.
  */
 export const MAILBOXES: Partial<Mailbox>[] = [
   {
@@ -93,7 +93,7 @@ const GUARDED = {
   write_safety: 'Every change is shown first and waits for a yes.',
 }
 
-/** What the company can allow in its financial services. */
+/** Settings that the company can change for its financial services. */
 const MONEY = {
   category: 'finance',
   connection_environment: 'production',

@@ -1,4 +1,4 @@
-import { openPanel } from '../../assistant/events.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { mentions } from '../../assistant/words.ts'
 import integrations from './integrations.ts'
@@ -9,27 +9,27 @@ const skills: Skill[] = [
     example: 'Is Slack working?',
     pattern: /^is (?:our |my |the )?(.+?) (?:working|connected|online)$/i,
     answer(turn, wanted = '') {
-      const { services, isConnected } = turn.world.use(integrations)
-      const service = services().find(({ name }) => mentions(name, wanted))
+      const { getAllServices, isConnected } = turn.world.use(integrations)
+      const service = getAllServices().find(({ name }) => mentions(name, wanted))
       if (!service) return null
       const { key, name, connection_error: error } = service
       return {
         text: isConnected(key)
           ? `${name} is connected, and answered when it was last checked.`
           : `${error ?? `${name} isn’t connected.`} You can fix that under Integrations.`,
-        events: [openPanel(turn, 'integrations')],
+        events: [createOpenPanelEvent(turn, 'integrations')],
       }
     },
   },
   {
     pattern: /^sync (?:our|my|the) hours from (.+)$/i,
     answer(turn, wanted = '') {
-      const { services, isConnected } = turn.world.use(integrations)
-      const service = services().find(({ name }) => mentions(name, wanted))
+      const { getAllServices, isConnected } = turn.world.use(integrations)
+      const service = getAllServices().find(({ name }) => mentions(name, wanted))
       if (!service || isConnected(service.key)) return null
       return {
         text: `${service.connection_error ?? `${service.name} isn’t connected.`} Its hours will come in once you fix that under Integrations.`,
-        events: [openPanel(turn, 'integrations')],
+        events: [createOpenPanelEvent(turn, 'integrations')],
       }
     },
   },
@@ -37,7 +37,7 @@ const skills: Skill[] = [
     example: 'What are you allowed to do in Office?',
     pattern: /^what are you allowed to do in (.+)$/i,
     answer({ world }, wanted = '') {
-      const { mailboxes, services } = world.use(integrations)
+      const { mailboxes, getAllServices } = world.use(integrations)
       const mailbox = mailboxes.all().find(({ label }) => mentions(label, wanted))
       if (mailbox) {
         const { label, can_write, capabilities } = mailbox
@@ -46,7 +46,7 @@ const skills: Skill[] = [
           text: `In “${label}” I can read your ${capabilities.join(' and ')}, and ${writes}.`,
         }
       }
-      const service = services().find(({ name }) => mentions(name, wanted))
+      const service = getAllServices().find(({ name }) => mentions(name, wanted))
       const abilities = Object.values(ABILITIES[service?.key ?? ''] ?? {})
       if (!service || abilities.length === 0) return null
       return { text: `In ${service.name}:\n\n${abilities.map((it) => `- ${it}`).join('\n')}` }

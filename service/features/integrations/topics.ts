@@ -11,8 +11,8 @@ export const topics: readonly Topic[] = [
     panel: 'integrations',
     example: 'Which services are connected?',
     entries(world) {
-      const { services, isConnected } = world.use(integrations)
-      return services().map(({ key, name, category, description, ...service }) => ({
+      const { getAllServices, isConnected } = world.use(integrations)
+      return getAllServices().map(({ key, name, category, description, ...service }) => ({
         id: key,
         title: name,
         is: [isConnected(key) ? 'connected' : 'not connected', category],

@@ -5,10 +5,13 @@ import integrations from './integrations.ts'
 
 const PROVIDERS = ['jira', 'jobnimbus', 'slack', 'github', 'mailchimp']
 
-/** The latest records of connected work tools, from one source at a time. */
+/**
+ * Dashboard widgets with the latest records of connected tools. Each widget shows one source at a
+ * time, such as a Slack channel.
+ */
 export default function dashboardWidgets(world: World) {
-  const chosen = new Map<string, string>()
-  const synced = new Map<string, string>()
+  const selectedSources = new Map<string, string>()
+  const syncTimes = new Map<string, string>()
 
   const getStatus = (provider: string) => {
     const { connection_status: status } = world.use(integrations).getService(provider)
@@ -20,19 +23,20 @@ export default function dashboardWidgets(world: World) {
     const widget = WIDGETS[provider]
     if (!widget || getStatus(provider) !== 'connected')
       throw refuse(409, 'This tool is not connected.')
-    if (query.get('fresh') === '1' || !synced.has(provider))
-      synced.set(provider, new Date().toISOString())
+    if (query.get('fresh') === '1' || !syncTimes.has(provider))
+      syncTimes.set(provider, new Date().toISOString())
     const sources = widget.sources.map((label) => ({ key: label, label }))
-    const selected = sources.find(({ key }) => key === chosen.get(provider)) ?? sources[0]
+    const selected = sources.find(({ key }) => key === selectedSources.get(provider)) ?? sources[0]
     return {
-      synced_at: synced.get(provider),
+      synced_at: syncTimes.get(provider),
       source_label: widget.source_label,
       sources,
       selected_source: selected ?? null,
-      // Each source shows some of the items.
+      // All sources share the same items. Each source shows one item fewer than the source before
+      // it.
       items: widget.items
         .slice(selected ? sources.indexOf(selected) : 0)
-        .map((item, index) => ({ id: index + 1, updated_at: synced.get(provider), ...item })),
+        .map((item, index) => ({ id: index + 1, updated_at: syncTimes.get(provider), ...item })),
       error: null,
     }
   })
@@ -40,7 +44,7 @@ export default function dashboardWidgets(world: World) {
     const { provider = '', source_key = '' } = json<{ provider: string; source_key: string }>()
     if (!WIDGETS[provider]?.sources.includes(source_key))
       throw refuse(422, 'This source no longer exists.')
-    chosen.set(provider, source_key)
+    selectedSources.set(provider, source_key)
   })
   world
     .use(dashboard)
@@ -63,7 +67,7 @@ interface Widget {
   items: { title: string; status?: string; assignee?: string; detail?: string; url?: string }[]
 }
 
-/** The data of external tools, by their keys. */
+/** Content of the widgets, by the key of the integration. */
 const WIDGETS: Record<string, Widget | undefined> = {
   slack: {
     source_label: 'Channel',

@@ -2,17 +2,20 @@ import { refuse, type World } from '../../world/world.ts'
 import connections from './connections.ts'
 import integrations from './integrations.ts'
 
-interface Wishes {
+interface ConnectionOptions {
   region: string
   label: string
   attendance: boolean
 }
 
-/** Each user's own Zoho People account. Its data is in the workspace. */
+/**
+ * Endpoints for connecting a user's own Zoho People account. Its records are part of the
+ * integration workspaces.
+ */
 export default function zohoPeople(world: World) {
   world.use(connections)
   const { getService, isConnected, changeService } = world.use(integrations)
-  let wishes: Wishes = { region: 'us', label: 'Crew office', attendance: false }
+  let options: ConnectionOptions = { region: 'us', label: 'Crew office', attendance: false }
   let revision = 1
 
   world.on('GET /api/zoho-people/status', () => ({
@@ -21,18 +24,18 @@ export default function zohoPeople(world: World) {
       getService('zoho_people').connection_status === 'error'
         ? 'needs_attention'
         : getService('zoho_people').connection_status,
-    label: wishes.label,
-    region: wishes.region,
-    scopes: ['people', 'leave', ...(wishes.attendance ? ['attendance'] : [])],
+    label: options.label,
+    region: options.region,
+    scopes: ['people', 'leave', ...(options.attendance ? ['attendance'] : [])],
     configured: true,
     attendance_available: true,
     connection_revision: revision,
   }))
 
   world.on('POST /api/zoho-people/connect', ({ json, request }) => {
-    const { region = 'us', label = '', attendance = false } = json<Wishes>()
+    const { region = 'us', label = '', attendance = false } = json<ConnectionOptions>()
     if (!label.trim()) throw refuse(422, 'Give the account a name.')
-    wishes = { region, label, attendance }
+    options = { region, label, attendance }
     revision += 1
     return { url: new URL('/integrations/zoho_people/connect', request.url).href }
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { sendRequest } from '../../world/ask.ts'
-import { askAssistant } from '../../assistant/say.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { createWorld } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from './leads.ts'
@@ -65,7 +65,7 @@ test('a lead is sent to an external CRM after a confirmation, and only once', ()
   )
 })
 
-test('a CRM that is added as a source imports its leads once', async () => {
+test('adding a CRM as a source imports its leads only once', async () => {
   const world = createWorld([leadTracker])
   const { leads } = world.use(leadTracker)
   const key = 'hubspot:main'

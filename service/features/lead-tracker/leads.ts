@@ -8,7 +8,7 @@ import contacts, { getName } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
-import { LEADS, OUTSIDE_LEADS } from './sample.ts'
+import { LEADS, CRM_LEADS } from './sample.ts'
 
 export interface Lead {
   id: number
@@ -57,7 +57,7 @@ export interface LeadSource {
   fields: Record<string, unknown>
 }
 
-/** The sales target of a user, or of the whole company, for one month. */
+/** The sales target for one month, of a user or of the whole company. */
 export interface SalesTarget {
   id: number
   revision: number
@@ -132,7 +132,7 @@ export default function leadTracker(world: World) {
     assigned_user_id === currentSession.user.id || (isTeam() && currentSession.role !== 'staff')
   const getVisibleLeads = () =>
     leads.all().filter((lead) => isTeam() || lead.assigned_user_id === currentSession.user.id)
-  const find = (id: unknown) => {
+  const getVisibleLead = (id: unknown) => {
     const lead = leads.get(id)
     if (!getVisibleLeads().includes(lead)) throw refuse(404, 'This lead no longer exists.')
     return lead
@@ -140,10 +140,10 @@ export default function leadTracker(world: World) {
   const toResponse = (lead: Lead) => ({
     ...lead,
     can_edit: canChange(lead),
-    assigned_to_name: users.nameOf(lead.assigned_user_id),
-    added_by_name: users.nameOf(lead.added_by),
+    assigned_to_name: users.getName(lead.assigned_user_id),
+    added_by_name: users.getName(lead.added_by),
   })
-  /** The leads that a list or an export requests, in any stage. */
+  /** Returns the leads for a list or an export, in any stage. */
   const findLeads = (query: URLSearchParams) => {
     const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
     const ofAll = query.get('scope') === 'company' && isTeam()
@@ -178,12 +178,12 @@ export default function leadTracker(world: World) {
         STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
       ),
       preferences: getPreferences(currentSession.user.id),
-      connections: connections(),
-      salespeople: users.team().map(({ id, name }) => ({ id, name })),
+      connections: getCrms(),
+      salespeople: users.getTeam().map(({ id, name }) => ({ id, name })),
     }
   })
   world.on('GET /api/lead-tracker/:id', ({ params }) => {
-    const lead = find(params.id)
+    const lead = getVisibleLead(params.id)
     const person = contactTable.find(lead.contact_id)
     return { lead: toResponse(lead), linked_people: person ? [person] : [] }
   })
@@ -193,15 +193,15 @@ export default function leadTracker(world: World) {
     const activity = [{ created_at, action, details }, ...lead.activity]
     return leads.change(lead.id, { ...input, activity, updated_at: new Date().toISOString() })
   }
-  const findOwn = (id: unknown) => {
-    const lead = find(id)
+  const getChangeableLead = (id: unknown) => {
+    const lead = getVisibleLead(id)
     if (!canChange(lead))
       throw refuse(403, 'Only the assigned salesperson or an administrator can change a lead.')
     return lead
   }
   const getEditableLead = ({ lead_id, expected_revision }: Partial<Mutation>) =>
-    leads.getAt(findOwn(lead_id).id, expected_revision)
-  const save = (mutation: Partial<Mutation>) => {
+    leads.getAtRevision(getChangeableLead(lead_id).id, expected_revision)
+  const saveLead = (mutation: Partial<Mutation>) => {
     const { changes = {} } = mutation
     if (mutation.lead_id === undefined)
       return leads.add({
@@ -230,7 +230,7 @@ export default function leadTracker(world: World) {
     preferences.set(currentSession.user.id, saved)
     const brought = settings.pull_connections
       .filter((key) => !storedPreferences.settings.pull_connections.includes(key))
-      .flatMap(importFrom)
+      .flatMap(importLeads)
     return {
       success: true,
       message: 'Preferences saved.',
@@ -238,12 +238,12 @@ export default function leadTracker(world: World) {
       ...(brought.length > 0 && { ui_events: [createChangeEvent('lead_tracker', brought[0]!.id)] }),
     }
   }
-  /** Imports the newest leads of an external service, except for existing ones. */
-  const importFrom = (key: string) => {
-    const crm = connections().find((it) => it.key === key)
+  /** Imports leads from a CRM, except for those that already exist here. */
+  const importLeads = (key: string) => {
+    const crm = getCrms().find((it) => it.key === key)
     if (!crm) return []
     const isNew = ({ email }: Partial<Lead>) => !leads.all().some((lead) => lead.email === email)
-    return (OUTSIDE_LEADS[key] ?? [])
+    return (CRM_LEADS[key] ?? [])
       .filter(isNew)
       .map((lead) => leads.add({ ...lead, source: 'crm', sources: [getSource(lead, crm)] }))
   }
@@ -267,7 +267,7 @@ export default function leadTracker(world: World) {
 
   const getCurrentTime = () => new Date().toISOString()
   const actions: Record<string, (mutation: Partial<Mutation>) => Lead | null> = {
-    save,
+    save: saveLead,
     archive: (asked) =>
       changeLead(getEditableLead(asked), 'archived', { archived_at: getCurrentTime() }),
     trash: (asked) =>
@@ -283,7 +283,7 @@ export default function leadTracker(world: World) {
       return null
     },
   }
-  const act = (asked: Partial<Mutation>) => {
+  const mutateLead = (asked: Partial<Mutation>) => {
     const runAction = actions[asked.action ?? '']
     if (!runAction) throw refuse(422, 'The tracker can’t do this.')
     return runAction(asked)
@@ -292,15 +292,15 @@ export default function leadTracker(world: World) {
     const asked = json<Mutation>()
     if (asked.action === 'settings') return saveSettings(asked)
     if (asked.action === 'target') return saveTarget(asked)
-    const lead = act(asked)
+    const lead = mutateLead(asked)
     return {
       success: true,
       message: 'Lead updated.',
       ui_events: [createChangeEvent('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
     }
   })
-  /** The lead's contact in the address book: the existing one, or a new one. */
-  const handToContacts = (lead: Lead) => {
+  /** Returns the id of the lead's contact. Creates the contact if there is none. */
+  const getOrCreateContact = (lead: Lead) => {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
     )
@@ -311,7 +311,7 @@ export default function leadTracker(world: World) {
   }
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {
     const lead = getEditableLead(json<Mutation>())
-    const contact_id = handToContacts(lead)
+    const contact_id = getOrCreateContact(lead)
     changeLead(lead, 'saved_to_contacts', { contact_id })
     return {
       success: true,
@@ -320,9 +320,9 @@ export default function leadTracker(world: World) {
     }
   })
 
-  /** Creates a contact for the lead in the external service, and saves the link to it. */
+  /** Creates a contact for the lead in a CRM, and saves the link to it. */
   const sendToCrm = (id: unknown, crm: Crm) => {
-    const lead = findOwn(id)
+    const lead = getChangeableLead(id)
     const others = lead.sources.filter((it) => it.connection_key !== crm.key)
     const sources = [...others, getSource(lead, crm)]
     return changeLead(lead, 'sent_to_crm', { sources }, crm.provider)
@@ -340,7 +340,7 @@ export default function leadTracker(world: World) {
     verified_at: getCurrentTime(),
     fields: { name: contact_name, company, email, phone },
   })
-  const connections = () => CRMS.filter(({ provider }) => isConnected(provider.toLowerCase()))
+  const getCrms = () => CRMS.filter(({ provider }) => isConnected(provider.toLowerCase()))
 
   world.on('GET /api/lead-tracker/summary', ({ query }) => {
     const currentUserId = currentSession.user.id
@@ -354,33 +354,33 @@ export default function leadTracker(world: World) {
       .filter((lead) => !lead.deleted_at && (ofCompany || lead.assigned_user_id === currentUserId))
     const sales = counted.filter((lead) => lead.currency === currency)
     const openLeads = counted.filter((lead) => isOpen(lead) && !lead.archived_at)
-    const inPeriod = (stage: Lead['stage'], period: string) =>
+    const getClosedLeads = (stage: Lead['stage'], period: string) =>
       sales.filter((lead) => lead.stage === stage && lead.closed_at?.startsWith(period))
-    const won = inPeriod('won', year)
-    const lost = inPeriod('lost', year)
+    const won = getClosedLeads('won', year)
+    const lost = getClosedLeads('lost', year)
     const valued = won.filter(hasValue)
 
     return {
       months: Array.from({ length: 12 }, (_, index) => {
         const month = `${year}-${String(index + 1).padStart(2, '0')}`
         const target = getTarget(month, currency, ofCompany ? null : currentUserId)
-        const wins = inPeriod('won', month)
+        const wins = getClosedLeads('won', month)
         return {
           month,
-          actual: valueOf(wins),
+          actual: sumDealValues(wins),
           target: target?.amount ?? null,
           target_revision: target?.revision ?? null,
           won: wins.length,
-          lost: inPeriod('lost', month).length,
+          lost: getClosedLeads('lost', month).length,
           missing_value: wins.length - wins.filter(hasValue).length,
         }
       }),
       currencies: [...new Set(['USD', currency, ...counted.map((lead) => lead.currency)])],
       can_set_target: !ofCompany || currentSession.role !== 'staff',
-      won_value: valueOf(won),
-      pipeline_value: valueOf(openLeads.filter((lead) => lead.currency === currency)),
+      won_value: sumDealValues(won),
+      pipeline_value: sumDealValues(openLeads.filter((lead) => lead.currency === currency)),
       win_rate: won.length ? Math.round((100 * won.length) / (won.length + lost.length)) : null,
-      average_deal: valued.length ? valueOf(won) / valued.length : null,
+      average_deal: valued.length ? sumDealValues(won) / valued.length : null,
       open_missing_value: openLeads.filter((lead) => !hasValue(lead)).length,
       won_missing_value: won.length - valued.length,
       closed_missing_date: sales.filter((lead) => !isOpen(lead) && !lead.closed_at).length,
@@ -410,7 +410,7 @@ export default function leadTracker(world: World) {
     current_month: getMonthFromNow(0),
     observed_at,
   }))
-  return { leads, targets, findLeads, handToContacts, act, sendToCrm, connections }
+  return { leads, targets, findLeads, getOrCreateContact, mutateLead, sendToCrm, getCrms }
 }
 
 interface Mutation {
@@ -427,26 +427,27 @@ export const isOpen = ({ stage }: Lead) => stage !== 'won' && stage !== 'lost'
 const hasValue = ({ deal_value }: Lead) => deal_value !== null
 export const isDue = ({ follow_up_at }: Lead) =>
   follow_up_at !== null && Date.parse(follow_up_at) <= Date.now()
-const valueOf = (leads: Lead[]) => leads.reduce((sum, { deal_value }) => sum + (deal_value ?? 0), 0)
+const sumDealValues = (leads: Lead[]) =>
+  leads.reduce((sum, { deal_value }) => sum + (deal_value ?? 0), 0)
 
-const isKept = (lead: Lead) => !lead.archived_at && !lead.deleted_at
-export const isActive = (lead: Lead) => isKept(lead) && isOpen(lead)
+const isCurrent = (lead: Lead) => !lead.archived_at && !lead.deleted_at
+export const isActive = (lead: Lead) => isCurrent(lead) && isOpen(lead)
 const VIEWS: Record<string, (lead: Lead) => boolean> = {
   active: isActive,
-  resolved: (lead) => isKept(lead) && !isOpen(lead),
-  all: isKept,
+  resolved: (lead) => isCurrent(lead) && !isOpen(lead),
+  all: isCurrent,
   archive: (lead) => lead.archived_at !== null && !lead.deleted_at,
   trash: (lead) => lead.deleted_at !== null,
 }
 
-/** "2026-12" for 0, and the month before for -1. */
+/** Returns a month relative to the current one: "2026-12" for 0, and the month before for -1. */
 function getMonthFromNow(months: number): string {
   const now = new Date()
   const first = new Date(now.getFullYear(), now.getMonth() + months, 1)
   return `${first.getFullYear()}-${String(first.getMonth() + 1).padStart(2, '0')}`
 }
 
-/** All months of this year and the last. Only April has no target. */
+/** Months with a sales target: all of this year and the last, except for April. */
 const TARGET_MONTHS = Array.from({ length: 24 }, (_, index) => {
   const year = new Date().getFullYear() - 1 + Math.floor(index / 12)
   return `${year}-${String((index % 12) + 1).padStart(2, '0')}`

@@ -6,7 +6,10 @@ import { listContacts } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import serviceRequests, { isWaiting } from '../service-requests/requests.ts'
 
-/** Potential sales: requests for a quote, leads, and documents that wait for an answer. */
+/**
+ * The dashboard's section about potential sales: requests for a quote, leads, and documents that
+ * customers haven't answered yet.
+ */
 export default function salesPipeline(world: World) {
   const requests = world.use(serviceRequests)
 

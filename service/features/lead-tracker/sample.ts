@@ -18,7 +18,7 @@ const createLead = ({
   phone,
 })
 
-/** The company's leads: jobs that have a quote, and people who have only asked so far. */
+/** The company's leads: its jobs, and people who have only asked for something so far. */
 export const LEADS: Partial<Lead>[] = [
   ...JOBS.map(({ name, customer, quote }): Partial<Lead> => ({
     ...createLead(customer),
@@ -167,8 +167,8 @@ export const LEADS: Partial<Lead>[] = [
   },
 ]
 
-/** Leads in each CRM that nobody has entered here, by connection. */
-export const OUTSIDE_LEADS: Record<string, Partial<Lead>[]> = {
+/** Leads that only exist in a CRM until they are imported. The keys are the connections. */
+export const CRM_LEADS: Record<string, Partial<Lead>[]> = {
   'hubspot:main': [
     {
       title: 'Boathouse roof',

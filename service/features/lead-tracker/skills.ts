@@ -1,24 +1,25 @@
 import { dateFromNow } from '../../company/dates.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { parseAmount } from '../../company/numbers.ts'
-import { listEntries } from '../../assistant/tell.ts'
+import { listEntries } from '../../assistant/answerAboutEntries.ts'
 import leadTracker, { isOpen } from './leads.ts'
-import { LEADS, getLeads, sendToCrm } from './topics.ts'
+import { LEADS, getLeads, proposeSendingToCrm } from './topics.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a lead: Garden shed roof',
     pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? lead\b[:,]?(?: for)? (?!(?:(?:out )?of|from) )(.+)$/i,
-    answer: (turn, title = '') => add(turn, title),
+    answer: (turn, title = '') => addLead(turn, title),
   },
   {
     pattern:
       /^(?:add|make|save) (?!this|that|it\b)(.+?)(?: as)? an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
-    answer: (turn, title = '', worth = '') => add(turn, title, worth ? parseAmount(worth) : null),
+    answer: (turn, title = '', worth = '') =>
+      addLead(turn, title, worth ? parseAmount(worth) : null),
   },
   {
     example: 'Which leads has nobody called this week?',
@@ -41,7 +42,7 @@ const skills: Skill[] = [
   {
     example: 'Send my open leads to JobNimbus',
     pattern: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
-    answer: (turn) => sendToCrm(turn, getLeads(turn.world).filter(isOpen), turn.text),
+    answer: (turn) => proposeSendingToCrm(turn, getLeads(turn.world).filter(isOpen), turn.text),
   },
   {
     pattern: /\bnext follow-ups?\b/i,
@@ -50,7 +51,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function add(
+function addLead(
   turn: Parameters<Skill['answer']>[0],
   title: string,
   deal_value: number | null = null,
@@ -59,6 +60,6 @@ function add(
   return {
     steps: ['Adding a lead…'],
     text: `“${title}” is in your Lead Tracker.`,
-    events: [openPanel(turn, 'lead_tracker'), createChangeEvent('lead_tracker', id)],
+    events: [createOpenPanelEvent(turn, 'lead_tracker'), createChangeEvent('lead_tracker', id)],
   }
 }

@@ -1,12 +1,12 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { describeEntry } from '../../assistant/tell.ts'
+import { describeEntry } from '../../assistant/answerAboutEntries.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { wordMatcher, mentions } from '../../assistant/words.ts'
+import { createWordMatcher, mentions } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import { offerDraft } from '../email/writing.ts'
 import leadTracker, { isDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
@@ -32,10 +32,14 @@ export const LEADS: Topic = {
     {
       pattern: /\bsend\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
       answer(turn, { id }, { sentence }) {
-        const isNamed = wordMatcher(sentence)
+        const isNamed = createWordMatcher(sentence)
         const namedLeads = getLeads(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
         const { leads } = turn.world.use(leadTracker)
-        return sendToCrm(turn, namedLeads.length > 0 ? namedLeads : [leads.get(id)], sentence)
+        return proposeSendingToCrm(
+          turn,
+          namedLeads.length > 0 ? namedLeads : [leads.get(id)],
+          sentence,
+        )
       },
     },
     {
@@ -43,37 +47,25 @@ export const LEADS: Topic = {
       answer(turn, { id }, { sentence }) {
         const stage = STAGE.exec(sentence)?.[1]?.toLowerCase() as Lead['stage']
         const closed_at = ['won', 'lost'].includes(stage) ? new Date().toISOString() : null
-        return createChangeAnswer(turn, id, `is marked as “${stage}”.`, { stage, closed_at })
+        return changeLead(turn, id, `is marked as “${stage}”.`, { stage, closed_at })
       },
     },
     {
       pattern: /^(?:archive|put away)\b/i,
       answer: (turn, { id }) =>
-        createChangeAnswer(
-          turn,
-          id,
-          'is in the archive. You can restore it there.',
-          undefined,
-          'archive',
-        ),
+        changeLead(turn, id, 'is in the archive. You can restore it there.', undefined, 'archive'),
     },
     {
       pattern: /^(?:delete|remove)\b/i,
       answer: (turn, { id }) =>
-        createChangeAnswer(
-          turn,
-          id,
-          'is in the trash. You can restore it there.',
-          undefined,
-          'trash',
-        ),
+        changeLead(turn, id, 'is in the trash. You can restore it there.', undefined, 'trash'),
     },
     {
       pattern: /\b(?:note|comment)\b.*?: ./i,
       answer(turn, { id }, { sentence }) {
         const { notes } = turn.world.use(leadTracker).leads.get(id)
         const note = sentence.slice(sentence.indexOf(': ') + 2)
-        return createChangeAnswer(turn, id, `has the note “${note}” now.`, {
+        return changeLead(turn, id, `has the note “${note}” now.`, {
           notes: [notes, note].filter(Boolean).join('\n\n'),
         })
       },
@@ -97,22 +89,22 @@ export const LEADS: Topic = {
 
 export const topics: readonly Topic[] = [LEADS]
 
-/** The leads that the signed-in user can see. */
+/** Returns the leads that the signed-in user can see. */
 export const getLeads = (world: World): Lead[] =>
   world.use(leadTracker).findLeads(new URLSearchParams({ scope: 'company', view: 'all' }))
 
-/** All leads are checked before any of them is sent. */
-export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string): Answer {
-  const { connections, sendToCrm: send } = turn.world.use(leadTracker)
-  const crms = connections()
+/** Shows which of these leads can be sent to a CRM, and asks whether to send them. */
+export function proposeSendingToCrm(turn: Turn, leads: readonly Lead[], sentence: string): Answer {
+  const { getCrms, sendToCrm: send } = turn.world.use(leadTracker)
+  const crms = getCrms()
   const asked = /\b(?:jobnimbus|hubspot|zoho)\b/i.exec(sentence)?.[0]
   const crm = asked ? crms.find(({ provider }) => mentions(asked, provider)) : crms[0]
   if (!crm)
     return {
       text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can fix that under Integrations, next to our conversation.`,
-      events: [openPanel(turn, 'integrations')],
+      events: [createOpenPanelEvent(turn, 'integrations')],
     }
-  const all = leads.map((lead) => ({ lead, lacks: findSendProblem(lead, crm) }))
+  const all = leads.map((lead) => ({ lead, lacks: getSendError(lead, crm) }))
   const ready = all.filter(({ lacks }) => !lacks).map(({ lead }) => lead)
   const rows = all.map(({ lead, lacks }) => {
     const { title, contact_name, company, email, phone } = lead
@@ -121,7 +113,7 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
   })
   const shown = {
     text: `${ready.length} of ${all.length} can go to ${crm.provider} as new contacts:\n\n${rows.join('\n')}`,
-    events: [openPanel(turn, 'lead_tracker')],
+    events: [createOpenPanelEvent(turn, 'lead_tracker')],
   }
   if (ready.length === 0) return shown
   return askYesOrNo(shown, `Should I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
@@ -134,27 +126,30 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
   })
 }
 
-/** Why a lead can't be sent to the CRM, or null. */
-function findSendProblem({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
+/** Returns why a lead can't be sent to the CRM, or null. */
+function getSendError({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
   if (sources.some((it) => it.connection_key === key && it.verified_at))
     return `is in ${provider} already`
   if (!contact_name) return 'doesn’t have a contact name'
   return email || phone ? null : 'doesn’t have an email address or a phone number'
 }
 
-function createChangeAnswer(
+function changeLead(
   turn: Turn,
   id: Entry['id'],
-  what: string,
+  result: string,
   changes?: Partial<Lead>,
   action = 'save',
 ): Answer {
-  const { leads, act } = turn.world.use(leadTracker)
+  const { leads, mutateLead } = turn.world.use(leadTracker)
   const { id: lead_id, revision: expected_revision, title } = leads.get(id)
-  act({ action, lead_id, expected_revision, ...(changes && { changes }) })
+  mutateLead({ action, lead_id, expected_revision, ...(changes && { changes }) })
   return {
-    text: `“${title}” ${what}`,
-    events: [openPanel(turn, 'lead_tracker'), createChangeEvent('lead_tracker', lead_id)],
+    text: `“${title}” ${result}`,
+    events: [
+      createOpenPanelEvent(turn, 'lead_tracker'),
+      createChangeEvent('lead_tracker', lead_id),
+    ],
   }
 }
 

@@ -2,7 +2,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import { getDetails, createZipAreas } from './places.ts'
+import { getAreaDetails, createZipAreas } from './places.ts'
 import type { AreaResearch } from './records.ts'
 import marketRuns from './runs.ts'
 
@@ -11,7 +11,7 @@ interface Research extends AreaResearch {
   saved_zips: string[]
 }
 
-interface Asked {
+interface ComparisonRequest {
   service: string
   locations: string[]
   radius_miles: number
@@ -65,15 +65,19 @@ export default function marketAreas(world: World) {
   world.on('GET /api/mi/residential/:id', ({ params, query }) => {
     const research = table.get(params.id)
     const zip = query.get('area_details')
-    return zip ? { area: getDetails(zip, query.has('overview')) } : { research }
+    return zip ? { area: getAreaDetails(zip, query.has('overview')) } : { research }
   })
   world.on('POST /api/mi/residential', ({ json }) => {
-    const { company_id: company = null, ...asked } = json<Asked>()
+    const { company_id: company = null, ...asked } = json<ComparisonRequest>()
     if (!asked.service || !asked.locations?.length)
       throw refuse(422, 'Enter your service and at least one place.')
-    const research = table.add({ status: 'queued', company_id: company, input: asked as Asked })
+    const research = table.add({
+      status: 'queued',
+      company_id: company,
+      input: asked as ComparisonRequest,
+    })
     const about = { note: `Comparing areas for ${asked.service}.`, resource_id: research.id }
-    runs.begin('residential_areas', 8000, about, () => {
+    runs.startRun('residential_areas', 8000, about, () => {
       table.change(research.id, { status: 'complete', result: createResult(97138, 12) })
       return { note: `The areas for ${asked.service} are compared.` }
     })
@@ -90,8 +94,8 @@ export default function marketAreas(world: World) {
   return table
 }
 
-const createResult = (from: number, count: number) => ({
-  areas: createZipAreas(from, count),
+const createResult = (firstZip: number, count: number) => ({
+  areas: createZipAreas(firstZip, count),
   estimate_period: '2020–2024',
   comparison_basis: 'older_housing_units',
   warnings: [],

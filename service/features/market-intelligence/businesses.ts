@@ -10,7 +10,7 @@ import { findBusinesses, findCompanies } from './directory.ts'
 import marketNearby from './nearby.ts'
 import type { Business, DeepDive, Person, Place, ResearchRun, SavedList } from './records.ts'
 import marketRuns from './runs.ts'
-import { DIVE_TEXT, addBusinessDetails, LOOKUPS, personAt, SUMMARY } from './town.ts'
+import { DIVE_TEXT, addBusinessDetails, LOOKUPS, createPerson, SUMMARY } from './town.ts'
 
 interface List extends SavedList {
   results: SavedBusiness[]
@@ -19,11 +19,11 @@ interface List extends SavedList {
 
 export interface SavedBusiness extends Business {
   id: number
-  /** Its people who are linked to its lead. */
+  /** Ids of contacts who work here and are linked to the lead of this business. */
   linked_contact_ids?: number[]
 }
 
-interface Saving {
+interface SaveRequest {
   nearby_action: string
   results: (Business & Pick<Place, 'formatted_address'>)[]
   query: string
@@ -38,20 +38,20 @@ const RESEARCH_MS = 14_000
 export default function marketIntelligence(world: World) {
   const nearby = world.use(marketNearby)
   const runs = world.use(marketRuns)
-  const own = world.use(companies).companies.all()[0]?.id ?? null
+  const ownCompanyId = world.use(companies).companies.all()[0]?.id ?? null
   const { leads } = world.use(leadTracker)
   const dives: DeepDive[] = []
   const diveRuns: ResearchRun[] = []
   let documents: () => object[] = () => []
 
-  const withIds = (results: readonly Business[]): SavedBusiness[] =>
+  const assignIds = (results: readonly Business[]): SavedBusiness[] =>
     results.map((business) => ({ ...business, id: world.nextId() }))
   const lists = world.table<List>({
     item: 'saved list',
     blank: () => ({
       search_mode: 'prospecting',
       enrichment_status: 'complete',
-      company_id: own,
+      company_id: ownCompanyId,
       created_at: new Date().toISOString(),
       updated_at: new Date().toISOString(),
     }),
@@ -63,12 +63,12 @@ export default function marketIntelligence(world: World) {
     }),
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
   })
-  for (const { found, ...sample } of sampleLists()) {
+  for (const { found, ...sample } of createSampleLists()) {
     lists.add({
       created_at: sample.updated_at,
       ...sample,
       query_text: sample.title,
-      results: withIds(found),
+      results: assignIds(found),
     })
   }
   // Replace the list titles in the leads with links to these lists.
@@ -78,15 +78,15 @@ export default function marketIntelligence(world: World) {
       return list ? { id: list.id, title } : []
     })
 
-  /** Researches the businesses of a list, one after the other. */
-  const research = (list: List, ids: readonly number[] = list.results.map(({ id }) => id)) => {
+  /** Starts background research on businesses of a list. By default, this includes all of them. */
+  const startResearch = (list: List, ids: readonly number[] = list.results.map(({ id }) => id)) => {
     lists.change(list.id, { enrichment_status: 'enriching' })
     const about = {
       note: `Looking up ${ids.length} businesses of “${list.title}”.`,
       resource_id: list.id,
       ...(ids.length === 1 && { result_id: ids[0]! }),
     }
-    runs.begin('enrichment', RESEARCH_MS, about, () => {
+    runs.startRun('enrichment', RESEARCH_MS, about, () => {
       const { title, results } = lists.get(list.id)
       lists.change(list.id, {
         enrichment_status: 'complete',
@@ -100,16 +100,19 @@ export default function marketIntelligence(world: World) {
       return { note: `The research of “${title}” is finished.` }
     })
   }
-  /** Continues research that is marked as running, once somebody opens it. */
-  const resume = () => {
+  /**
+   * Starts the research of lists that are marked as being researched, but have no running job. This
+   * is the case for some sample lists.
+   */
+  const resumeResearch = () => {
     for (const list of lists.all())
-      if (list.enrichment_status === 'enriching' && runs.progressOf(list.id) === undefined)
-        research(list)
+      if (list.enrichment_status === 'enriching' && runs.getProgress(list.id) === undefined)
+        startResearch(list)
   }
 
   world.on('GET /api/mi/search', ({ query }) => {
     const action = query.get('nearby_action')
-    if (action) return nearby.ask(action, query)
+    if (action) return nearby.runReadAction(action, query)
     return {
       results: findBusinesses(query.get('q') ?? '').slice(0, Number(query.get('limit')) || 20),
     }
@@ -120,47 +123,55 @@ export default function marketIntelligence(world: World) {
     const end = (Number(query.get('page')) || 1) * size
     return { results: all.slice(end - size, end), has_more: end < all.length, total: all.length }
   })
-  const keep = ({ results = [], query = '', title, mode, company_id }: Partial<Saving>) => {
+  const saveBusinesses = ({
+    results = [],
+    query = '',
+    title,
+    mode,
+    company_id,
+  }: Partial<SaveRequest>) => {
     if (results.length === 0) throw refuse(422, 'Choose at least one business.')
     const list = lists.add({
       title: title || query || 'Saved research',
       query_text: query,
       search_mode: mode ?? 'prospecting',
-      company_id: company_id ?? own,
-      results: withIds(results.map(toBusiness)),
+      company_id: company_id ?? ownCompanyId,
+      results: assignIds(results.map(toBusiness)),
     })
-    research(list)
+    startResearch(list)
     return { job_id: list.id }
   }
   world.on('POST /api/mi/save', ({ json }) => {
-    const input = json<Saving>()
-    return input.nearby_action ? nearby.write(input.nearby_action, input) : keep(input)
+    const input = json<SaveRequest>()
+    return input.nearby_action
+      ? nearby.runWriteAction(input.nearby_action, input)
+      : saveBusinesses(input)
   })
 
-  const getFacts = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
+  const toSavedList = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
   world.on('GET /api/mi/jobs', ({ query }) => {
-    resume()
+    resumeResearch()
     const company = query.get('company_id')
     const matches = lists.all().filter((list) => !company || list.company_id === Number(company))
-    return { jobs: matches.map(getFacts) }
+    return { jobs: matches.map(toSavedList) }
   })
   world.on('GET /api/mi/jobs/:id', ({ params }) => {
     const list = lists.get(params.id)
-    return { job: getFacts(list), results: list.results }
+    return { job: toSavedList(list), results: list.results }
   })
   world.on('DELETE /api/mi/jobs/:id', ({ params }) => {
     const { id } = lists.get(params.id)
     lists.remove(id)
-    runs.stop(id)
+    runs.cancelRuns(id)
   })
   world.on('PATCH /api/mi/jobs/:id/rename', ({ params, json }) => {
     lists.change(params.id, { title: json<List>().title ?? '' })
   })
   world.on('GET /api/mi/jobs/:id/progress', ({ params }) => {
-    resume()
+    resumeResearch()
     const { id, enrichment_status, rows_found, results_enriched } = lists.get(params.id)
     const total = rows_found ?? 0
-    const part = runs.progressOf(id)
+    const part = runs.getProgress(id)
     return {
       status: enrichment_status,
       total,
@@ -168,7 +179,7 @@ export default function marketIntelligence(world: World) {
       enrichment_note: part === undefined ? null : 'Reading websites and directories…',
     }
   })
-  world.on('POST /api/mi/jobs/:id/re-enrich', ({ params }) => research(lists.get(params.id)))
+  world.on('POST /api/mi/jobs/:id/re-enrich', ({ params }) => startResearch(lists.get(params.id)))
   world.on('GET /api/mi/jobs/:id/export', ({ params }) => {
     const { title, results } = lists.get(params.id)
     const columns = [
@@ -192,27 +203,27 @@ export default function marketIntelligence(world: World) {
     return { summary: `${SUMMARY}${again}` }
   })
 
-  /** A business, and the list that it is in. */
-  const locate = (id: unknown) => {
+  /** Finds a business by its id, and the list that contains it. */
+  const findBusiness = (id: unknown) => {
     for (const list of lists.all()) {
       const business = list.results.find((other) => other.id === Number(id))
       if (business) return { list, business }
     }
     throw refuse(404, 'This business is no longer in your research.')
   }
-  const changeBusiness = (id: unknown, part: Partial<SavedBusiness>) => {
-    const { list, business } = locate(id)
+  const changeBusiness = (id: unknown, changes: Partial<SavedBusiness>) => {
+    const { list, business } = findBusiness(id)
     const results = list.results.map((other) =>
-      other.id === business.id ? { ...business, ...part } : other,
+      other.id === business.id ? { ...business, ...changes } : other,
     )
     lists.change(list.id, { results })
   }
   world.on('POST /api/mi/results/:id/re-enrich', ({ params }) => {
-    const { list, business } = locate(params.id)
-    research(list, [business.id])
+    const { list, business } = findBusiness(params.id)
+    startResearch(list, [business.id])
   })
 
-  const startDeepDive = (business: Business, about: Partial<DeepDive>) =>
+  const addDeepDive = (business: Business, fields: Partial<DeepDive>) =>
     dives.push({
       id: world.nextId(),
       result_id: business.id ?? 0,
@@ -241,7 +252,7 @@ export default function marketIntelligence(world: World) {
       social_activity: JSON.stringify({ facebook: { followers: 1840, rating: 4.4 } }),
       raw_report: DIVE_TEXT,
       serpapi_credits_used: 6,
-      ...about,
+      ...fields,
     })
   world.on('POST /api/mi/deep-dive', ({ json }) => {
     const input = json<{
@@ -253,27 +264,28 @@ export default function marketIntelligence(world: World) {
     const { result_ids = [], job_id = 0, company_id = null, research_focus = null } = input
     if (result_ids.length === 0 || result_ids.length > 5)
       throw refuse(422, 'Choose one to five businesses.')
-    const begun = result_ids.map((id) => {
-      const { business } = locate(id)
+    const startedRuns = result_ids.map((id) => {
+      const { business } = findBusiness(id)
       const about = { note: `Studying ${business.name}.`, resource_id: job_id, result_id: id }
-      return runs.begin('deep_research', 9000, about, () => {
-        startDeepDive(business, { job_id, company_id, research_focus })
+      return runs.startRun('deep_research', 9000, about, () => {
+        addDeepDive(business, { job_id, company_id, research_focus })
         return { note: `The deep dive into ${business.name} is ready.` }
       })
     })
-    diveRuns.push(...begun)
-    return { deep_dive_ids: begun.map(({ id }) => id) }
+    diveRuns.push(...startedRuns)
+    return { deep_dive_ids: startedRuns.map(({ id }) => id) }
   })
   world.on('GET /api/mi/deep-dive/status', ({ query }) => {
     const ids = (query.get('ids') ?? '').split(',')
     const asked = diveRuns.filter(({ id }) => ids.includes(String(id)))
-    const count = (wanted: string) => asked.filter(({ status }) => status === wanted).length
+    const countByStatus = (expectedStatus: string) =>
+      asked.filter(({ status }) => status === expectedStatus).length
     return {
-      status: count('running') === 0 ? 'complete' : 'running',
+      status: countByStatus('running') === 0 ? 'complete' : 'running',
       note: null,
-      complete: count('complete'),
+      complete: countByStatus('complete'),
       total: asked.length,
-      failed: count('cancelled'),
+      failed: countByStatus('cancelled'),
     }
   })
   world.on('GET /api/mi/deep-dive/results', ({ query }) => ({
@@ -287,7 +299,7 @@ export default function marketIntelligence(world: World) {
   for (const [index, research_focus] of [null, 'Who decides about roofs'].entries()) {
     const business = managers?.results[index]
     if (managers && business)
-      startDeepDive(business, { job_id: managers.id, company_id: own, research_focus })
+      addDeepDive(business, { job_id: managers.id, company_id: ownCompanyId, research_focus })
   }
 
   world.on('POST /api/mi/import/preview', async ({ files }) => {
@@ -304,7 +316,7 @@ export default function marketIntelligence(world: World) {
   world.on('POST /api/mi/import', async ({ files, form }) => {
     const file = files('csv_file')[0]
     const rows = await readRows(file)
-    const columns = JSON.parse(getText(form.get('column_map'))) as Record<string, string>
+    const columns = JSON.parse(getJsonText(form.get('column_map'))) as Record<string, string>
     if (!columns['name']) throw refuse(422, 'Choose the column with the names.')
     const results = rows
       .map((row): Business =>
@@ -315,21 +327,23 @@ export default function marketIntelligence(world: World) {
       .filter(({ name }) => name)
     if (results.length === 0) throw refuse(422, 'This column doesn’t have any names.')
     const title = file?.name.replace(/\.\w+$/, '') ?? 'Imported list'
-    const list = lists.add({ title, query_text: title, results: withIds(results) })
-    research(list)
+    const list = lists.add({ title, query_text: title, results: assignIds(results) })
+    startResearch(list)
     return { success: true, job_id: list.id }
   })
 
   world.use(dashboard).registerSection('market_intelligence', () => {
-    const told = lists
+    const summaries = lists
       .all()
       .map(({ id, title, rows_found, results_enriched, updated_at, ...list }) => ({
         isOfCompetitors: list.search_mode === 'competitive',
         search: { id, title, rows_found, results_enriched, updated_at },
       }))
     return {
-      lead_searches: told.flatMap((list) => (list.isOfCompetitors ? [] : list.search)).slice(0, 5),
-      competitor_searches: told
+      lead_searches: summaries
+        .flatMap((list) => (list.isOfCompetitors ? [] : list.search))
+        .slice(0, 5),
+      competitor_searches: summaries
         .flatMap((list) => (list.isOfCompetitors ? list.search : []))
         .slice(0, 5),
       research_documents: documents(),
@@ -338,24 +352,27 @@ export default function marketIntelligence(world: World) {
 
   return {
     lists,
-    keep,
-    locate,
+    saveBusinesses,
+    findBusiness,
     changeBusiness,
-    own,
-    /** Adds other documents to the dashboard's section on research. */
-    tellDocuments: (read: () => object[]) => {
-      documents = read
+    ownCompanyId,
+    /**
+     * Sets the function that returns the documents for the market research section of the
+     * dashboard.
+     */
+    registerDocuments: (getDocuments: () => object[]) => {
+      documents = getDocuments
     },
   }
 }
 
-const getText = (value: FormDataEntryValue | null) => (typeof value === 'string' ? value : '{}')
+const getJsonText = (value: FormDataEntryValue | null) => (typeof value === 'string' ? value : '{}')
 
 const isResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'complete'
 
 const LANDLORDS = 'Landlords near the harbor'
 
-/** A place on the map has its whole address on one line. */
+/** Splits the address of a place on the map into street, city and state. */
 function toBusiness({
   formatted_address,
   ...business
@@ -370,7 +387,7 @@ interface SampleList extends Partial<List> {
   found: readonly Business[]
 }
 
-function sampleLists(): SampleList[] {
+function createSampleLists(): SampleList[] {
   const managers = findBusinesses('property managers')
   const imported = Array.from({ length: 1200 }, (_, index): Business => ({
     name: `Harbor County Business ${index + 1}`,
@@ -388,7 +405,7 @@ function sampleLists(): SampleList[] {
     }),
     website: 'https://oldcannerylofts.example',
     team_members: Array.from({ length: 200 }, (_, index): Person => ({
-      ...personAt(index),
+      ...createPerson(index),
       apollo_id: `apollo-crowd-${index}`,
     })),
   }

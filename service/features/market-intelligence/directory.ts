@@ -1,54 +1,57 @@
-import { findKinds, getWords } from './nearby.ts'
+import { findBusinessKinds, getWords } from './nearby.ts'
 import type { Business } from './records.ts'
-import { BUSINESSES, companyFacts, isInTown, type TownBusiness } from './town.ts'
+import { BUSINESSES, getCompanyDetails, isInTown, type TownBusiness } from './town.ts'
 
 /** Finds businesses by name or by what they do, for example "Roofers in Port Alder". */
 export function findBusinesses(text: string): readonly TownBusiness[] {
   const [what = '', place = ''] = text.split(/ (?:in|near|around) (?=[A-Z\d])/)
   const words = getWords(what)
-  const kinds = findKinds(what)
+  const kinds = findBusinessKinds(what)
   const isHere = isInTown(place)
   return BUSINESSES.filter(
     (business) =>
       (kinds.includes(business.kind) ||
         getWords(business.name).some((word) => words.includes(word))) &&
-      (isHere || isIn(business, place)),
+      (isHere || isInPlace(business, place)),
   )
 }
 
 /** The companies that match all filters of a directory search. */
 export function findCompanies(query: URLSearchParams): Business[] {
-  const asked = (name: string) => query.get(name)?.trim() ?? ''
-  const text = `${asked('name')} ${asked('keywords')}`
+  const getFilter = (name: string) => query.get(name)?.trim() ?? ''
+  const text = `${getFilter('name')} ${getFilter('keywords')}`
   return (text.trim() ? findBusinesses(text) : BUSINESSES)
     .filter((business) => {
       const { website, kind } = business
-      const { linkedin_employees: size } = companyFacts(business)
+      const { linkedin_employees: size } = getCompanyDetails(business)
       const technologies = website ? `WordPress ${kind === 'shop' ? 'Shopify' : ''}` : ''
       return (
-        isIn(business, asked('locations')) &&
-        includesEvery(technologies, asked('technologies')) &&
-        isWithin(asked('employee_ranges'), size) &&
-        isWithin(asked('revenue_ranges'), size * REVENUE_OF_ONE)
+        isInPlace(business, getFilter('locations')) &&
+        includesAllParts(technologies, getFilter('technologies')) &&
+        isWithin(getFilter('employee_ranges'), size) &&
+        isWithin(getFilter('revenue_ranges'), size * REVENUE_PER_EMPLOYEE)
       )
     })
     .map(toCompany)
 }
 
-const REVENUE_OF_ONE = 120_000
+const REVENUE_PER_EMPLOYEE = 120_000
 
 const toCompany = ({ google_place_id, ...business }: TownBusiness): Business => ({
   ...business,
-  ...companyFacts(business),
+  ...getCompanyDetails(business),
   apollo_org_id: `apollo-${google_place_id}`,
   source: 'apollo',
 })
 
-const isIn = ({ address, city, zip }: Business, place: string) =>
-  includesEvery(`${address}, ${city}, OR ${zip}, Oregon, USA`, place)
+const isInPlace = ({ address, city, zip }: Business, place: string) =>
+  includesAllParts(`${address}, ${city}, OR ${zip}, Oregon, USA`, place)
 
-/** "Port Alder, Oregon" has to match both parts. */
-const includesEvery = (text: string, wanted: string) =>
+/**
+ * Returns whether the text contains all parts of the search: "Port Alder, Oregon" has to match
+ * "Port Alder" and "Oregon".
+ */
+const includesAllParts = (text: string, wanted: string) =>
   wanted.split(',').every((part) => text.toLowerCase().includes(part.trim().toLowerCase()))
 
 /** The range is "11-50", "1M-10M" or "500M+". */

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { World } from '../../world/world.ts'
 
 /**
- * A map that works without a key or a network. It supports the few calls that the app makes, and
- * has plain tiles.
+ * Replaces the external map library, so that maps work offline and without an API key. It only
+ * supports the functions that the app uses.
  */
 export default function marketMap(world: World) {
   world.on('GET /maps/api/js', async ({ query }) => {
@@ -12,12 +12,12 @@ export default function marketMap(world: World) {
     const [code, style] = await Promise.all(
       ['leaflet.js', 'leaflet.css'].map((name) => readFile(join(folder, name), 'utf8')),
     )
-    const ready = /^\w+$/.exec(query.get('callback') ?? '')?.[0]
+    const callbackName = /^\w+$/.exec(query.get('callback') ?? '')?.[0]
     const script = [
       code,
       `document.head.append(Object.assign(document.createElement('style'), { textContent: ${JSON.stringify(style)} }))`,
       `(${createMapLibrary.toString()})()`,
-      ready ? `window.${ready}()` : '',
+      callbackName ? `window.${callbackName}()` : '',
     ]
     return new Response(script.join(';\n'), { headers: { 'Content-Type': 'text/javascript' } })
   })
@@ -36,42 +36,44 @@ export default function marketMap(world: World) {
   })
 }
 
-/** Runs in the page, so it can't use anything else in this file. */
+/**
+ * The source code of this function is sent to the page, so it can't use anything else in this file.
+ */
 function createMapLibrary() {
   // oxlint-disable-next-line typescript/no-explicit-any -- Leaflet adds `L` to the page.
   const page = window as any
   const L = page.L
-  const getPoint = (found: { lat: number; lng: number }) => ({
+  const toPoint = (found: { lat: number; lng: number }) => ({
     lat: () => found.lat,
     lng: () => found.lng,
   })
   class Map {
-    own
+    leafletMap
     constructor(element: HTMLElement, options: { center: object; zoom: number }) {
-      this.own = L.map(element, { scrollWheelZoom: false, attributionControl: false }).setView(
-        options.center,
-        options.zoom,
-      )
-      L.tileLayer('/tiles/{z}/{x}/{y}.png').addTo(this.own)
+      this.leafletMap = L.map(element, {
+        scrollWheelZoom: false,
+        attributionControl: false,
+      }).setView(options.center, options.zoom)
+      L.tileLayer('/tiles/{z}/{x}/{y}.png').addTo(this.leafletMap)
     }
     getCenter() {
-      return getPoint(this.own.getCenter())
+      return toPoint(this.leafletMap.getCenter())
     }
     getBounds() {
-      return { getNorthEast: () => getPoint(this.own.getBounds().getNorthEast()) }
+      return { getNorthEast: () => toPoint(this.leafletMap.getBounds().getNorthEast()) }
     }
     fitBounds(bounds: object, margin: number) {
-      this.own.fitBounds(bounds, { padding: [margin, margin], animate: false })
+      this.leafletMap.fitBounds(bounds, { padding: [margin, margin], animate: false })
     }
-    addListener(name: string, hear: (event: object) => void) {
-      const tell = (event: { latlng: { lat: number; lng: number } }) =>
-        hear({ latLng: getPoint(event.latlng) })
-      this.own.on(name, tell)
-      return { remove: () => this.own.off(name, tell) }
+    addListener(name: string, listener: (event: object) => void) {
+      const handleEvent = (event: { latlng: { lat: number; lng: number } }) =>
+        listener({ latLng: toPoint(event.latlng) })
+      this.leafletMap.on(name, handleEvent)
+      return { remove: () => this.leafletMap.off(name, handleEvent) }
     }
   }
   class Circle {
-    own
+    leafletCircle
     constructor(options: {
       map: Map
       center: object
@@ -80,35 +82,41 @@ function createMapLibrary() {
       fillOpacity: number
     }) {
       const { map, center, radius, strokeColor: color, fillOpacity } = options
-      this.own = L.circle(center, { radius, color, weight: 2, fillOpacity, interactive: false })
-      this.own.addTo(map.own)
+      this.leafletCircle = L.circle(center, {
+        radius,
+        color,
+        weight: 2,
+        fillOpacity,
+        interactive: false,
+      })
+      this.leafletCircle.addTo(map.leafletMap)
     }
     setCenter(center: object) {
-      this.own.setLatLng(center)
+      this.leafletCircle.setLatLng(center)
     }
     setRadius(metres: number) {
-      this.own.setRadius(metres)
+      this.leafletCircle.setRadius(metres)
     }
     getBounds() {
-      return this.own.getBounds()
+      return this.leafletCircle.getBounds()
     }
     setMap() {
-      this.own.remove()
+      this.leafletCircle.remove()
     }
   }
   class Marker {
-    own
+    leafletMarker
     constructor({ map, position, title }: { map: Map; position: object; title: string }) {
-      this.own = L.circleMarker(position, {
+      this.leafletMarker = L.circleMarker(position, {
         radius: 6,
         weight: 2,
         color: '#1f4f68',
         fillOpacity: 0.8,
       })
-      this.own.bindTooltip(title).addTo(map.own)
+      this.leafletMarker.bindTooltip(title).addTo(map.leafletMap)
     }
     setMap() {
-      this.own.remove()
+      this.leafletMarker.remove()
     }
   }
   page.google = { maps: { Map, Circle, Marker } }

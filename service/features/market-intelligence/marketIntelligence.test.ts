@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import exchange from '../contacts/exchange.ts'
 import marketIntelligence from './businesses.ts'
@@ -7,7 +7,7 @@ import marketPeople from './people.ts'
 import marketReports from './reports.ts'
 import marketRuns from './runs.ts'
 
-const market = () => {
+const createMarket = () => {
   const world = createWorld([exchange, marketPeople])
   const { lists } = world.use(marketIntelligence)
   const save = async (...results: object[]) => {
@@ -17,8 +17,8 @@ const market = () => {
   return { world, lists, save }
 }
 
-test('research adds to the data of a business and replaces none of it', async () => {
-  const { world, lists, save } = market()
+test('researching a business adds missing data and keeps existing values', async () => {
+  const { world, lists, save } = createMarket()
   const known = {
     name: 'Corner Cafe',
     email: 'sam@corner.example',
@@ -38,7 +38,7 @@ test('research adds to the data of a business and replaces none of it', async ()
 })
 
 test('saving a business from the map keeps its address', async () => {
-  const { save } = market()
+  const { save } = createMarket()
   const { results } = await save({
     name: 'Wick & Wool',
     formatted_address: '3 Quay Road, Port Alder, OR',
@@ -47,7 +47,7 @@ test('saving a business from the map keeps its address', async () => {
 })
 
 test('the people in a saved list become leads, each of them once', async () => {
-  const { world, save } = market()
+  const { world, save } = createMarket()
   const { id } = await save({ name: 'Corner Cafe', team_members: [{ name: 'Sam Corner' }] })
   const handOver = async () => {
     const { body } = await sendRequest(world, 'POST /api/contact-exchange/export-preview', {
@@ -64,7 +64,7 @@ test('the people in a saved list become leads, each of them once', async () => {
 })
 
 test('linking a second person to a lead keeps the first one linked', async () => {
-  const { world, save } = market()
+  const { world, save } = createMarket()
   const team_members = [{ name: 'Sam Corner' }, { name: 'Ada Corner' }]
   const { results } = await save({ name: 'Corner Cafe', team_members })
   const address = `/api/mi/results/${results[0]!.id}/handoff`
@@ -80,10 +80,10 @@ test('linking a second person to a lead keeps the first one linked', async () =>
 })
 
 test('deleting a list ends its research', async () => {
-  const { world, save } = market()
+  const { world, save } = createMarket()
   const { id } = await save({ name: 'Corner Cafe' })
   await sendRequest(world, `DELETE /api/mi/jobs/${id}`)
-  expect(world.use(marketRuns).progressOf(id)).toBeUndefined()
+  expect(world.use(marketRuns).getProgress(id)).toBeUndefined()
   const { runs } = (await sendRequest(world, 'GET /api/mi/runs')).body as { runs: object[] }
   expect(runs).toContainEqual(expect.objectContaining({ resource_id: id, status: 'cancelled' }))
 })
@@ -99,7 +99,7 @@ test.each([
   ['technologies=Shopify', true],
   ['technologies=Fortran', false],
 ])('searching companies with "%s" finds results: %s', async (filters, isFound) => {
-  const { world } = market()
+  const { world } = createMarket()
   const { total } = (await sendRequest(world, `GET /api/mi/search-b2b?${encodeURI(filters)}`)).body
   expect(Number(total) > 0).toBe(isFound)
 })

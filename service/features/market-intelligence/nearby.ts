@@ -3,7 +3,7 @@ import { refuse, type World } from '../../world/world.ts'
 import type { Place, Visit } from './records.ts'
 import { BUSINESSES, isInTown, KINDS, TOWN } from './town.ts'
 
-interface VisitRound {
+interface VisitList {
   id: number
   title: string
   items: Visit[]
@@ -19,9 +19,9 @@ interface NearbyWrite {
   note: string
 }
 
-/** Businesses near a place, and lists for visiting them. */
+/** Searches for businesses near a place, and lists of places to visit. */
 export default function marketNearby(world: World) {
-  const rounds = world.table<VisitRound>({
+  const visitLists = world.table<VisitList>({
     item: 'visit list',
     sample: [
       {
@@ -32,7 +32,7 @@ export default function marketNearby(world: World) {
     check: { title: (title) => !title?.trim() && 'Give the list a name.' },
   })
 
-  const asks: Record<string, (query: URLSearchParams) => object> = {
+  const readActions: Record<string, (query: URLSearchParams) => object> = {
     config: (query) => ({
       company_address: query.get('company_id')
         ? `12 Harbor Street, ${TOWN.city}, ${TOWN.state}`
@@ -40,9 +40,9 @@ export default function marketNearby(world: World) {
       categories: KINDS,
       maps_key: 'local',
     }),
-    lists: () => ({ lists: rounds.all().map(({ id, title }) => ({ id, title })) }),
+    lists: () => ({ lists: visitLists.all().map(({ id, title }) => ({ id, title })) }),
     locate: (query) => ({ locations: findPlaces(query.get('address') ?? '') }),
-    suggest: (query) => ({ categories: findKinds(query.get('goal') ?? '') }),
+    suggest: (query) => ({ categories: findBusinessKinds(query.get('goal') ?? '') }),
     search(query) {
       const point = { lat: Number(query.get('lat')), lng: Number(query.get('lng')) }
       const miles = Number(query.get('radius_miles'))
@@ -57,35 +57,35 @@ export default function marketNearby(world: World) {
       }
     },
     list(query) {
-      const { id, title, items } = rounds.get(query.get('list_id'))
+      const { id, title, items } = visitLists.get(query.get('list_id'))
       return { id, title, total: items.length, items: paginate(items, query, 20).rows }
     },
   }
 
-  const writes: Record<string, (sent: Partial<NearbyWrite>) => object | void> = {
+  const writeActions: Record<string, (sent: Partial<NearbyWrite>) => object | void> = {
     visit_save: ({ title = '', results = [] }) => ({
-      id: rounds.add({ title, items: results.map(toVisit) }).id,
+      id: visitLists.add({ title, items: results.map(toVisit) }).id,
     }),
     visit_update({ list_id, place_id, status = 'not_visited', note = '' }) {
-      const { id, items } = rounds.get(list_id)
-      rounds.change(id, {
+      const { id, items } = visitLists.get(list_id)
+      visitLists.change(id, {
         items: items.map((visit) =>
           visit.place_id === place_id ? { ...visit, status, note } : visit,
         ),
       })
     },
     visit_delete({ list_id }) {
-      rounds.remove(list_id)
+      visitLists.remove(list_id)
     },
   }
-  const findByName = <Work>(works: Record<string, Work>, name: string): Work => {
-    const work = works[name]
-    if (!work) throw refuse(422, 'This nearby search no longer exists.')
-    return work
+  const findAction = <Action>(actions: Record<string, Action>, name: string): Action => {
+    const action = actions[name]
+    if (!action) throw refuse(422, 'This nearby search no longer exists.')
+    return action
   }
   return {
-    ask: (name: string, query: URLSearchParams) => findByName(asks, name)(query),
-    write: (name: string, sent: object) => findByName(writes, name)(sent),
+    runReadAction: (name: string, query: URLSearchParams) => findAction(readActions, name)(query),
+    runWriteAction: (name: string, sent: object) => findAction(writeActions, name)(sent),
   }
 }
 
@@ -130,7 +130,7 @@ function findNearbyBusinesses(from: Point, miles: number) {
     .toSorted((one, other) => one.distance_miles - other.distance_miles)
 }
 
-/** Some place names are ambiguous: there are many Springfields. */
+/** Returns several places for an ambiguous name, such as "Springfield". */
 function findPlaces(address: string) {
   if (/springfield/i.test(address))
     return [
@@ -145,19 +145,22 @@ function findPlaces(address: string) {
 }
 
 /** The kinds of businesses that a text mentions. */
-export function findKinds(text: string): string[] {
+export function findBusinessKinds(text: string): string[] {
   const words = getWords(text)
   return Object.entries(KINDS)
     .filter(([, kind]) => getWords(kind.words).some((word) => words.includes(word)))
     .map(([key]) => key)
 }
 
-const SMALL = /^(in|near|the|and|of|for|with|around|within|port|alder|companies|local)$/
+const IGNORED_WORDS = /^(in|near|the|and|of|for|with|around|within|port|alder|companies|local)$/
 
-/** The words of a text, without the small ones and without a final "s". */
+/**
+ * Splits a text into words. Leaves out common words such as "near", and the "s" at the end of a
+ * plural.
+ */
 export const getWords = (text: string): string[] =>
   text
     .toLowerCase()
     .split(/[^a-z]+/)
-    .filter((word) => word.length > 1 && !SMALL.test(word))
+    .filter((word) => word.length > 1 && !IGNORED_WORDS.test(word))
     .map((word) => word.replace(/s$/, ''))

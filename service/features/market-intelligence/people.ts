@@ -7,7 +7,7 @@ import leadTracker from '../lead-tracker/leads.ts'
 import marketIntelligence, { type SavedBusiness } from './businesses.ts'
 import type { Person } from './records.ts'
 import marketRuns from './runs.ts'
-import { companyFacts, fillMissingFields, personAt } from './town.ts'
+import { getCompanyDetails, fillMissingFields, createPerson } from './town.ts'
 
 interface Handoff {
   target: 'lead' | 'contact' | 'lead_contact'
@@ -17,7 +17,7 @@ interface Handoff {
   fingerprint: string
 }
 
-interface Reveal {
+interface RevealRequest {
   first_name: string
   last_name: string
   apollo_id: string
@@ -25,23 +25,23 @@ interface Reveal {
   recheck: boolean
 }
 
-const getKey = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
+const getPersonKey = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
-/** Some lists are stored as JSON text. */
+/** Some businesses store their team as JSON text. */
 const getTeam = ({ team_members }: SavedBusiness) => toList<Person>(parseList(team_members))
 
-/** The people of the businesses in a list: finding, researching and saving them. */
+/** Endpoints for finding, researching and saving people who work at the businesses in a list. */
 export default function marketPeople(world: World) {
-  const { lists, locate, changeBusiness } = world.use(marketIntelligence)
+  const { lists, findBusiness, changeBusiness } = world.use(marketIntelligence)
   const runs = world.use(marketRuns)
   const currentSession = world.use(session)
   const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)
-  const getPeople = (id: unknown) => getTeam(locate(id).business)
-  const changePerson = (id: unknown, key: string, part: Partial<Person>) =>
-    changeBusiness(id, {
-      team_members: getPeople(id).map((person) =>
-        getKey(person) === key ? { ...person, ...part } : person,
+  const getPeople = (businessId: unknown) => getTeam(findBusiness(businessId).business)
+  const changePerson = (businessId: unknown, key: string, changes: Partial<Person>) =>
+    changeBusiness(businessId, {
+      team_members: getPeople(businessId).map((person) =>
+        getPersonKey(person) === key ? { ...person, ...changes } : person,
       ),
     })
 
@@ -53,7 +53,7 @@ export default function marketPeople(world: World) {
     email: business.email ?? '',
     phone: business.phone ?? '',
   })
-  const getProposal = (business: SavedBusiness, person: Person) => {
+  const getContactProposal = (business: SavedBusiness, person: Person) => {
     const [first_name = '', ...others] = (person.name ?? '').replace(/^Dr\. /, '').split(' ')
     const fields = {
       first_name,
@@ -69,7 +69,7 @@ export default function marketPeople(world: World) {
         .find((contact) => getName(contact) === `${first_name} ${fields.last_name}`) ?? null
     const fingerprint = JSON.stringify([fields, current?.revision])
     return {
-      key: getKey(person),
+      key: getPersonKey(person),
       name: person.name ?? '',
       fields,
       current,
@@ -79,10 +79,10 @@ export default function marketPeople(world: World) {
   }
 
   world.on('GET /api/mi/results/:id/handoff', ({ params }) => {
-    const { business } = locate(params.id)
+    const { business } = findBusiness(params.id)
     const lead = getLead(business)
     return {
-      contacts: getPeople(params.id).map((person) => getProposal(business, person)),
+      contacts: getPeople(params.id).map((person) => getContactProposal(business, person)),
       lead: lead && { ...lead, can_edit: true },
       lead_fields: getLeadFields(business),
       lead_allowed: true,
@@ -94,11 +94,11 @@ export default function marketPeople(world: World) {
   })
   const pickFields = (fields: Record<string, string>, names: readonly string[]) =>
     Object.fromEntries(Object.entries(fields).filter(([name]) => names.includes(name)))
-  const saveLead = (id: unknown, { fields = [], expected_revision }: Partial<Handoff>) => {
-    const { list, business } = locate(id)
+  const saveLead = (businessId: unknown, { fields = [], expected_revision }: Partial<Handoff>) => {
+    const { list, business } = findBusiness(businessId)
     const lead = getLead(business)
     if (lead) {
-      leads.getAt(lead.id, expected_revision)
+      leads.getAtRevision(lead.id, expected_revision)
       return leads.change(lead.id, pickFields(getLeadFields(business), fields))
     }
     const saved_lists = [{ id: list.id, title: list.title }]
@@ -108,20 +108,23 @@ export default function marketPeople(world: World) {
       source: 'research',
       assigned_user_id: currentSession.user.id,
     })
-    changeBusiness(id, { saved_lead_id: newLead.id })
+    changeBusiness(businessId, { saved_lead_id: newLead.id })
     return newLead
   }
-  const saveContact = (id: unknown, { person_key, fields = [], fingerprint }: Partial<Handoff>) => {
-    const { business } = locate(id)
-    const person = getPeople(id).find((other) => getKey(other) === person_key)
+  const saveContact = (
+    businessId: unknown,
+    { person_key, fields = [], fingerprint }: Partial<Handoff>,
+  ) => {
+    const { business } = findBusiness(businessId)
+    const person = getPeople(businessId).find((other) => getPersonKey(other) === person_key)
     if (!person) throw refuse(404, 'This person is no longer listed.')
-    const proposal = getProposal(business, person)
+    const proposal = getContactProposal(business, person)
     if (proposal.fingerprint !== fingerprint)
       throw refuse(409, 'This contact has changed since you opened it. Check your choices again.')
     if (proposal.current)
       return contactTable.change(proposal.current.id, pickFields(proposal.fields, fields))
     const count = Number(business.saved_contact_count ?? 0) + 1
-    changeBusiness(id, { saved_contact_count: count })
+    changeBusiness(businessId, { saved_contact_count: count })
     return contactTable.add({
       ...proposal.fields,
       type: 'lead',
@@ -138,7 +141,7 @@ export default function marketPeople(world: World) {
     }
     const contact = saveContact(params.id, input)
     if (input.target === 'contact') return { message: `${getName(contact)} is in your contacts.` }
-    const { business } = locate(params.id)
+    const { business } = findBusiness(params.id)
     const lead = getLead(business) ?? saveLead(params.id, {})
     changeBusiness(params.id, {
       linked_contact_ids: [...(business.linked_contact_ids ?? []), contact.id],
@@ -150,8 +153,8 @@ export default function marketPeople(world: World) {
   })
 
   world.on('POST /api/mi/results/:id/apollo-enhance', ({ params }) => {
-    const { business } = locate(params.id)
-    changeBusiness(params.id, fillMissingFields(business, companyFacts(business)))
+    const { business } = findBusiness(params.id)
+    changeBusiness(params.id, fillMissingFields(business, getCompanyDetails(business)))
     return { message: 'Company details were added.', post_write_verified: true, status: 'saved' }
   })
   world.on('POST /api/mi/results/:id/people', ({ params, json }) => {
@@ -162,11 +165,13 @@ export default function marketPeople(world: World) {
       // Every fourth person owns the business.
       .map((index) => (decision_makers ? index * 4 : index))
       .map((index) => ({
-        ...personAt(index),
+        ...createPerson(index),
         apollo_id: `apollo-${params.id}-${index}`,
         source: 'apollo',
       }))
-    const added = found.filter((person) => !known.some((other) => getKey(other) === getKey(person)))
+    const added = found.filter(
+      (person) => !known.some((other) => getPersonKey(other) === getPersonKey(person)),
+    )
     changeBusiness(params.id, { team_members: [...known, ...added] })
     return {
       page,
@@ -177,7 +182,13 @@ export default function marketPeople(world: World) {
     }
   })
   world.on('POST /api/mi/results/:id/apollo-reveal', ({ params, json }) => {
-    const { first_name = '', last_name = '', apollo_id, reveal_phone, recheck } = json<Reveal>()
+    const {
+      first_name = '',
+      last_name = '',
+      apollo_id,
+      reveal_phone,
+      recheck,
+    } = json<RevealRequest>()
     const name = `${first_name} ${last_name}`.trim()
     const person = getPeople(params.id).find((other) =>
       apollo_id ? other.apollo_id === apollo_id : other.name === name,
@@ -187,17 +198,17 @@ export default function marketPeople(world: World) {
       return { provider_called: false, status: 'saved' }
     const checked = new Date().toISOString()
     const email = `${first_name}.${last_name}@people.example`.toLowerCase().replaceAll(' ', '')
-    changePerson(params.id, getKey(person), { email, apollo_email_checked_at: checked })
+    changePerson(params.id, getPersonKey(person), { email, apollo_email_checked_at: checked })
     if (reveal_phone) {
-      changePerson(params.id, getKey(person), { apollo_async_pending: true })
-      const { list, business } = locate(params.id)
+      changePerson(params.id, getPersonKey(person), { apollo_async_pending: true })
+      const { list, business } = findBusiness(params.id)
       const about = {
         note: `The number of ${name} is on its way.`,
         resource_id: list.id,
         result_id: business.id,
       }
-      runs.begin('apollo_phone', 8000, about, () => {
-        changePerson(params.id, getKey(person), {
+      runs.startRun('apollo_phone', 8000, about, () => {
+        changePerson(params.id, getPersonKey(person), {
           apollo_async_pending: false,
           phone: '(555) 010-0999',
           apollo_phone_checked_at: checked,
@@ -215,16 +226,16 @@ export default function marketPeople(world: World) {
     )
     if (!person) throw refuse(409, 'This match has changed since you opened it.')
     const apollo_review = { ...expected_review, status: 'accepted' }
-    changePerson(params.id, getKey(person), { apollo_review })
+    changePerson(params.id, getPersonKey(person), { apollo_review })
     return { message: 'The match was accepted.' }
   })
 
   return {
-    /** Everybody in a list who has an email address or a phone number. */
-    peopleIn: (listId: unknown) =>
+    /** Returns all people who work at the businesses in a list. */
+    getPeopleInList: (listId: unknown) =>
       lists.get(listId).results.flatMap((business) =>
         getTeam(business).map((person) => ({
-          key: `research:${business.id}:${getKey(person)}`,
+          key: `research:${business.id}:${getPersonKey(person)}`,
           name: person.name ?? '',
           company: business.name ?? '',
           email: person.email ?? '',

@@ -4,7 +4,7 @@ import { TOWN } from './town.ts'
 
 /** Census data for a place. */
 export function getCensus(zip: string): Census {
-  const { profile } = getDetails(zip, true)
+  const { profile } = getAreaDetails(zip, true)
   return {
     ...CENSUS,
     zip,
@@ -13,7 +13,7 @@ export function getCensus(zip: string): Census {
   }
 }
 
-/** Data that is similar throughout the county. */
+/** Census values that are the same for all ZIP codes. */
 const CENSUS: Census = {
   housing: { median_home_value: 412_000, median_rent: 1480, owner_occupied_pct: 61.4 },
   commute: { mean_travel_time: 21.6, work_from_home_pct: 14.2 },
@@ -52,10 +52,10 @@ Rents for yards have risen by a tenth in two years. The road along the quay floo
 NEXT STEPS
 Look at the two yards on Foundry Road, and ask for a lease of three years.`
 
-/** The ZIP code areas around a place. Those with the most older houses come first. */
-export const createZipAreas = (from: number, count: number): ZipArea[] =>
+/** Creates sample ZIP code areas, sorted by their share of older houses. */
+export const createZipAreas = (firstZip: number, count: number): ZipArea[] =>
   Array.from({ length: count }, (_, index) => ({
-    zip: String(from + index * 3),
+    zip: String(firstZip + index * 3),
     households: index === count - 1 ? 60 : 9200 - index * 410,
     older_housing_pct: Number((72.4 - index * 2.7).toFixed(1)),
     older_housing_units: index === count - 1 ? null : 6600 - index * 390,
@@ -65,9 +65,9 @@ export const createZipAreas = (from: number, count: number): ZipArea[] =>
 
 const NAMES = ['Harbor Side', 'Oak Hill', 'Foundry Quarter', 'North Quay', 'Dunmore', 'Millbrook']
 
-const createAgeBand = (label: string, percent: number) => ({ label, percent })
+const createBand = (label: string, percent: number) => ({ label, percent })
 
-export function getDetails(zip: string, isOverview: boolean): AreaDetails {
+export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
   const seed = Number(zip) % 10
   const west = TOWN.lng - 0.05 + seed * 0.01
   const south = TOWN.lat - 0.03 + seed * 0.006
@@ -94,22 +94,22 @@ export function getDetails(zip: string, isOverview: boolean): AreaDetails {
       median_household_income: 61_000 + seed * 2400,
       income_moe: 3900,
       age: [
-        createAgeBand('Under 18', 21),
-        createAgeBand('18 to 34', 22.5),
-        createAgeBand('35 to 64', 38),
-        createAgeBand('65 and over', 18.5),
+        createBand('Under 18', 21),
+        createBand('18 to 34', 22.5),
+        createBand('35 to 64', 38),
+        createBand('65 and over', 18.5),
       ],
       income: [
-        createAgeBand('Under $50,000', 34),
-        createAgeBand('$50,000 to $99,999', 33),
-        createAgeBand('$100,000 and more', 33),
+        createBand('Under $50,000', 34),
+        createBand('$50,000 to $99,999', 33),
+        createBand('$100,000 and more', 33),
       ],
       occupation: [
-        createAgeBand('Management and science', 38),
-        createAgeBand('Service', 18),
-        createAgeBand('Sales and office', 21),
-        createAgeBand('Construction and repair', 11),
-        createAgeBand('Production and transport', 12),
+        createBand('Management and science', 38),
+        createBand('Service', 18),
+        createBand('Sales and office', 21),
+        createBand('Construction and repair', 11),
+        createBand('Production and transport', 12),
       ],
       estimate_period: '2020–2024',
       limits: 'Small areas have wide margins of error.',

@@ -1,7 +1,8 @@
 /** Responses of the market research, in the format of the service. Any field can be missing. */
 
 /**
- * A business from a search or a saved list. Fields that aren't read here are sent back unchanged.
+ * A business from a search or a saved list. Fields that aren't listed here are stored and returned,
+ * too.
  */
 export interface Business {
   /** Only set if the business is in a list. */
@@ -122,7 +123,10 @@ export interface SavedList {
   created_at?: string | null
 }
 
-/** Detailed research on one business, for a certain company and its question. */
+/**
+ * Detailed research on a business, for one of the user's companies. `research_focus` is the
+ * question that it should answer.
+ */
 export interface DeepDive {
   id: number
   result_id: number
@@ -271,7 +275,8 @@ export interface Boundary {
 }
 
 /**
- * Who lives near a place, what they spend, and who serves them already. Any field can be missing.
+ * A report about a location: its residents, their spending, and the competition. Any field can be
+ * missing.
  */
 export interface MarketReport {
   target?: string | null

@@ -5,7 +5,7 @@ import { download } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import marketIntelligence from './businesses.ts'
-import { findKinds } from './nearby.ts'
+import { findBusinessKinds } from './nearby.ts'
 import { getCensus, VIABILITY } from './places.ts'
 import type { MarketReport } from './records.ts'
 import marketRuns from './runs.ts'
@@ -34,7 +34,7 @@ interface BusinessPlan {
   text: string
 }
 
-/** Reports on places, and plans that are based on them. */
+/** Location reports and business plans. */
 export default function marketReports(world: World) {
   const market = world.use(marketIntelligence)
   const runs = world.use(marketRuns)
@@ -49,7 +49,7 @@ export default function marketReports(world: World) {
     sample: [
       {
         title: 'A second yard in Northbay',
-        company_id: market.own,
+        company_id: market.ownCompanyId,
         target_address: '40 Foundry Road, Northbay',
         business_type: 'roofer',
         ai_report: VIABILITY,
@@ -76,13 +76,13 @@ export default function marketReports(world: World) {
         title: 'Care plans for landlords',
         plan_type: 'business_plan',
         company_name: 'Brightwater Roofing',
-        thread_id: world.use(conversations).titled('Winter maintenance newsletter').id,
+        thread_id: world.use(conversations).getSampleThread('Winter maintenance newsletter').id,
         created_at: daysFromNow(-12, '11:30'),
         text: CARE_PLANS,
       },
     ],
   })
-  market.tellDocuments(() =>
+  market.registerDocuments(() =>
     reports
       .all()
       .slice(0, 3)
@@ -97,14 +97,14 @@ export default function marketReports(world: World) {
   )
 
   /** Responses by request ID, because a retry after a lost response is the same request. */
-  const asked = new Map<string, object>()
+  const responsesByRequestId = new Map<string, object>()
   world.on('GET /api/mi/location-analysis', ({ query }) => {
     const place = query.get('address') || query.get('zip')
     if (!place) throw refuse(422, 'Enter an address or a ZIP code.')
     const id = query.get('client_request_id') ?? ''
-    const existing = asked.get(id)
+    const existing = responsesByRequestId.get(id)
     if (existing) return existing
-    const run = runs.begin('market_report', 9000, { note: `Reading up on ${place}…` }, () => {
+    const run = runs.startRun('market_report', 9000, { note: `Reading up on ${place}…` }, () => {
       const zip = query.get('zip') || /\b\d{5}$/.exec(place)?.[0]
       const about = {
         target_address: place,
@@ -120,7 +120,7 @@ export default function marketReports(world: World) {
       return { note: `Your report on ${place} is ready.`, result: { report_id: report.id } }
     })
     const answer = { run_id: run.id, message: 'Queued. You can close this panel.' }
-    asked.set(id, answer)
+    responsesByRequestId.set(id, answer)
     return answer
   })
 
@@ -164,9 +164,11 @@ export default function marketReports(world: World) {
 
 type Place = Pick<Report, 'business_type' | 'zip'>
 
-/** The directory only has the businesses of its own town. */
+/** Returns the competitors from the directory. It only contains businesses of a single town. */
 const getCompetitors = ({ business_type, zip }: Place) =>
-  BUSINESSES.filter(({ kind }) => zip === TOWN.zip && findKinds(business_type).includes(kind))
+  BUSINESSES.filter(
+    ({ kind }) => zip === TOWN.zip && findBusinessKinds(business_type).includes(kind),
+  )
 
 function describeLocation(place: Place): string {
   const { demographics, income } = place.zip ? getCensus(place.zip) : {}

@@ -3,44 +3,50 @@ import type { World } from '../../world/world.ts'
 import messages from '../chat/notifications.ts'
 import type { ResearchRun } from './records.ts'
 
-type About = Omit<Partial<ResearchRun>, 'id' | 'kind'>
+type RunDetails = Omit<Partial<ResearchRun>, 'id' | 'kind'>
 
 /** Research that runs in the background, and how the user is notified of its end. */
 export default function marketRuns(world: World) {
-  const works: { run: ResearchRun; job: Job }[] = []
+  const startedRuns: { run: ResearchRun; job: Job }[] = []
   const notifications = { email_enabled: true, push_enabled: false, waterfall_enabled: true }
   world.on('GET /api/mi/notifications', () => notifications)
   world.on('POST /api/mi/notifications', ({ json }) => Object.assign(notifications, json()))
-  world.on('GET /api/mi/runs', () => ({ runs: works.map(({ run }) => run).toReversed() }))
+  world.on('GET /api/mi/runs', () => ({ runs: startedRuns.map(({ run }) => run).toReversed() }))
 
-  const findRunningWork = (resource: number) =>
-    works.filter(({ run, job }) => run.resource_id === resource && job.state === 'running')
-  const finishRun = (run: ResearchRun, how: About) =>
-    Object.assign(run, { finished_at: new Date().toISOString(), ...how })
+  const findActiveRuns = (resourceId: number) =>
+    startedRuns.filter(({ run, job }) => run.resource_id === resourceId && job.state === 'running')
+  const finishRun = (run: ResearchRun, result: RunDetails) =>
+    Object.assign(run, { finished_at: new Date().toISOString(), ...result })
 
   return {
-    /** `work` does the research. The note that it returns is sent to the user. */
-    begin(
+    /**
+     * Starts research in the background. `work` is called when it ends, and returns the text of the
+     * notification.
+     */
+    startRun(
       kind: string,
-      ms: number,
-      about: About,
-      work: () => About & { note: string },
+      durationMs: number,
+      details: RunDetails,
+      work: () => RunDetails & { note: string },
     ): ResearchRun {
-      const run = { id: world.nextId(), kind, status: 'running', finished_at: null, ...about }
-      const job = world.job(ms, () => {
+      const run = { id: world.nextId(), kind, status: 'running', finished_at: null, ...details }
+      const job = world.job(durationMs, () => {
         const made = work()
         finishRun(run, { status: 'complete', ...made })
         world.use(messages).notify(made.note)
       })
-      works.push({ run, job })
+      startedRuns.push({ run, job })
       return run
     },
-    /** The progress of the research on a list. */
-    progressOf: (list: number) =>
-      findRunningWork(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
-    /** Ends the research on something that was deleted. */
-    stop(resource: number) {
-      for (const { run, job } of findRunningWork(resource)) {
+    /**
+     * Returns the progress of the research on a list, from 0 to 1. It is undefined if none is
+     * running.
+     */
+    getProgress: (list: number) =>
+      findActiveRuns(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
+    /** Cancels the research on a record that was deleted. */
+    cancelRuns(resourceId: number) {
+      for (const { run, job } of findActiveRuns(resourceId)) {
         job.cancel()
         finishRun(run, { status: 'cancelled', note: 'It was deleted.' })
       }

@@ -1,19 +1,22 @@
 import { formatCount, plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
-import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import marketAreas from './areas.ts'
 import marketIntelligence from './businesses.ts'
-import { findKinds } from './nearby.ts'
+import { findBusinessKinds } from './nearby.ts'
 import type { Business } from './records.ts'
 import { BUSINESSES, KINDS } from './town.ts'
 
 const MAX = 8
 
-/** The town's directory has names, places and numbers, but nothing about what people search for. */
+/**
+ * Answers about businesses in the town's directory, which contains their addresses, phone numbers
+ * and ratings.
+ */
 const skills: Skill[] = [
   {
     example: 'Find property managers near us',
@@ -46,17 +49,19 @@ const skills: Skill[] = [
   {
     pattern: /\breferral partner categories\b/i,
     answer(turn) {
-      const rows = REFERRERS.map(([kind, why]) => `- **${KINDS[kind]?.label}**: ${why}`)
+      const rows = REFERRAL_PARTNERS.map(([kind, why]) => `- **${KINDS[kind]?.label}**: ${why}`)
       return {
         text: `These people hear about a bad roof before you do:\n\n${rows.join('\n')}\n\nI’d start with the first. Choose it under Find Leads, or say “find home inspectors near us”.`,
-        events: [openPanel(turn, 'market_intelligence')],
+        events: [createOpenPanelEvent(turn, 'market_intelligence')],
       }
     },
   },
 ]
 export default skills
 
-/** Uses census data for the area, and makes no assumptions about single residents. */
+/**
+ * Plans outreach based on census data of the whole area, not on data about individual residents.
+ */
 function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
   const areas = world
     .use(marketAreas)
@@ -100,14 +105,14 @@ function describeCompetitor(turn: Turn, wanted = ''): Answer | null {
   return {
     steps: ['Searching the directory…'],
     text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${competitors.map(formatRow).join('\n')}`,
-    events: [openPanel(turn, 'market_intelligence')],
+    events: [createOpenPanelEvent(turn, 'market_intelligence')],
   }
 }
 
 const formatRow = ({ name, google_rating: stars, google_reviews: count }: Business) =>
   `- **${name}**: ${stars ? `${stars} stars, ${plural(Number(count), 'review')}` : 'no stars yet'}`
 
-const REFERRERS = [
+const REFERRAL_PARTNERS = [
   ['inspector', 'they write down what is wrong with a roof, and are asked who can mend it'],
   ['property_management', 'one of them looks after many roofs, year after year'],
   ['real_estate', 'a sale often waits for a repair'],
@@ -115,7 +120,7 @@ const REFERRERS = [
 ] as const
 
 function saveList({ world }: Turn, title: string, results: Business[]) {
-  const { job_id } = world.use(marketIntelligence).keep({ title, results })
+  const { job_id } = world.use(marketIntelligence).saveBusinesses({ title, results })
   return {
     text: `“${title}” is in your saved lists. Its businesses are being looked up.`,
     events: [createChangeEvent('market_intelligence', job_id)],
@@ -123,10 +128,10 @@ function saveList({ world }: Turn, title: string, results: Business[]) {
 }
 
 function searchBusinesses(turn: Turn, what = ''): Answer | null {
-  const kinds = findKinds(what)
+  const kinds = findBusinessKinds(what)
   const matches = BUSINESSES.filter(({ kind }) => kinds.includes(kind))
-  if (matches.length === 0 || isAboutOutside(turn.text)) return null
-  const keep = (nextTurn: Turn) => saveList(nextTurn, capitalize(what), matches)
+  if (matches.length === 0 || isAboutExternalService(turn.text)) return null
+  const saveMatches = (nextTurn: Turn) => saveList(nextTurn, capitalize(what), matches)
   const rows = matches
     .slice(0, MAX)
     .map(({ name, address, phone }) =>
@@ -137,11 +142,12 @@ function searchBusinesses(turn: Turn, what = ''): Answer | null {
     {
       steps: ['Searching the directory…'],
       text: `${known}\n\n${rows.join('\n')}`,
-      events: [openPanel(turn, 'market_intelligence')],
+      events: [createOpenPanelEvent(turn, 'market_intelligence')],
     },
     'Should I save them as a list, and look each of them up?',
-    keep,
+    saveMatches,
   )
-  const told = (nextTurn: Turn, wish: string) => (/^save\b/i.test(wish) ? keep(nextTurn) : null)
+  const told = (nextTurn: Turn, wish: string) =>
+    /^save\b/i.test(wish) ? saveMatches(nextTurn) : null
   return { ...answer, next: { ...answer.next, told } }
 }

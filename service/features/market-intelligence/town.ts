@@ -11,7 +11,7 @@ export interface TownBusiness extends Business {
 
 export const TOWN = { city: 'Port Alder', state: 'OR', zip: '97138', lat: 45.993, lng: -123.922 }
 
-/** What people look for in a town, and the words for it. */
+/** Kinds of businesses in the sample town, and the words that find them. */
 export const KINDS: Record<string, { label: string; words: string; names: string[] }> = {
   property_management: {
     label: 'Property managers',
@@ -170,11 +170,11 @@ export const isInTown = (address: string) =>
 
 const toSlug = (name: string) => name.toLowerCase().replaceAll(/[^a-z]+/g, '')
 
-/** About eighty businesses around Harbor Street, as a search returns them. */
+/** About eighty sample businesses around Harbor Street, in the format of search results. */
 export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
   .flatMap(([kind, { names }]) => names.map((name) => ({ kind, name })))
   .map(({ kind, name }, index) => {
-    const site = index % 7 !== 5
+    const hasWebsite = index % 7 !== 5
     return {
       google_place_id: `place-${toSlug(name)}`,
       name,
@@ -188,7 +188,7 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
       lng: TOWN.lng + Math.cos(index * 2.4) * index * 0.0008,
       phone: index % 6 === 4 ? null : `(555) 010-${String(3000 + index * 11).slice(0, 4)}`,
       phone_source: 'google_places',
-      website: site ? `https://${toSlug(name)}.example` : null,
+      website: hasWebsite ? `https://${toSlug(name)}.example` : null,
       google_maps_url: `https://maps.example/place/${toSlug(name)}`,
       google_rating: index % 9 === 8 ? null : Number((3.6 + ((index * 13) % 14) / 10).toFixed(1)),
       google_reviews: (index * 37) % 240,
@@ -198,7 +198,7 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
     }
   })
 
-/** Research only fills in missing fields. Known data about a business stays. */
+/** Adds data from research to a business, but only to fields that are empty. */
 export const fillMissingFields = <Known extends Business>(
   known: Known,
   found: Business,
@@ -209,9 +209,9 @@ export const fillMissingFields = <Known extends Business>(
   ),
 })
 
-const getSize = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
+const getEmployeeCount = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
 
-/** The business with the data that research adds. */
+/** Returns the business with all details that research adds to it. */
 export function addBusinessDetails(business: Business): Business {
   const name = business.name ?? ''
   const domain = `${toSlug(name)}.example`
@@ -225,7 +225,7 @@ export function addBusinessDetails(business: Business): Business {
     all_emails: JSON.stringify([{ address: `hello@${domain}`, source: 'contact_page' }]),
     business_description: `${name} has been in ${business.city ?? TOWN.city} for ${4 + (seed % 30)} years.`,
     year_founded: 2022 - (seed % 30),
-    employee_count: getSize(business),
+    employee_count: getEmployeeCount(business),
     service_area: `${business.city ?? TOWN.city} and around`,
     linkedin_company: `social.example/company/${toSlug(name)}`,
     business_hours: JSON.stringify(['Monday to Friday: 9 AM – 5 PM', 'Saturday: 10 AM – 1 PM']),
@@ -234,12 +234,12 @@ export function addBusinessDetails(business: Business): Business {
   return { ...fillMissingFields(business, found), enrichment_stage: 'complete' }
 }
 
-/** What a directory of companies knows about a business. */
-export function companyFacts(business: Business) {
+/** Returns the details that the external company directory has about a business. */
+export function getCompanyDetails(business: Business) {
   const { kind } = BUSINESSES.find(({ name }) => name === business.name) ?? {}
   return {
     industry: KINDS[kind ?? '']?.label ?? null,
-    linkedin_employees: Number(business.employee_count) || getSize(business),
+    linkedin_employees: Number(business.employee_count) || getEmployeeCount(business),
     pricing_tier: '$$',
   }
 }
@@ -247,16 +247,18 @@ export function companyFacts(business: Business) {
 const FIRST = ['Ana', 'Theo', 'Ruth', 'Samir', 'Greta', 'Milo', 'Ivy', 'Jonas', 'Leila', 'Owen']
 const LAST = ['Ruiz', 'Marsh', 'Okoro', 'Blum', 'Hartley', 'Sato', 'Novak', 'Birch', 'Kaur', 'Dale']
 
-export const personAt = (index: number): Person => ({
+export const createPerson = (index: number): Person => ({
   name: `${FIRST[index % 10]} ${LAST[(index * 3 + Math.floor(index / 10)) % 10]}`,
   title: ['Owner', 'Office Manager', 'Facilities', 'Operations'][index % 4]!,
   source: 'team_page',
 })
 
-const createPeople = (name: string): Person[] =>
-  name.length % 3 === 0 ? [] : [personAt(name.length), personAt(name.length + 4)]
+const createPeople = (businessName: string): Person[] =>
+  businessName.length % 3 === 0
+    ? []
+    : [createPerson(businessName.length), createPerson(businessName.length + 4)]
 
-/** People at Hugo Lang's company, with a lookup in each of its states. */
+/** Sample people of one company, whose contact lookups are in all possible states. */
 export const LOOKUPS: Person[] = [
   {
     name: 'Hugo Lang',

@@ -4,7 +4,7 @@ import type { Job } from '../../world/job.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Call, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import { MEETINGS, NEW_TALK, NOTES } from './sample.ts'
+import { MEETINGS, NEW_TRANSCRIPT, NOTES } from './sample.ts'
 
 export interface Meeting {
   id: number
@@ -33,7 +33,7 @@ export interface Segment {
   text: string
 }
 
-const LIMIT_KB = 100 * 1024
+const MAX_UPLOAD_KB = 100 * 1024
 
 /** Meetings with their recordings, transcripts and notes. */
 export default function meetings(world: World): Table<Meeting> {
@@ -74,7 +74,7 @@ export default function meetings(world: World): Table<Meeting> {
   world.on('GET /api/meetings/access', () => ({
     allowed: isAllowed(),
     message: isAllowed() ? '' : NOT_ALLOWED,
-    max_upload_kb: LIMIT_KB,
+    max_upload_kb: MAX_UPLOAD_KB,
     audio_retention_days: 7,
   }))
   world.on('GET /api/meetings', ({ query }) => {
@@ -111,7 +111,7 @@ export default function meetings(world: World): Table<Meeting> {
     const { id } = getMeeting(call)
     const [file] = call.files('audio')
     if (!file) throw refuse(422, 'Choose a recording.')
-    if (file.size > LIMIT_KB * 1024) throw refuse(413, {})
+    if (file.size > MAX_UPLOAD_KB * 1024) throw refuse(413, {})
     recordings.set(id, file)
     table.change(id, {
       status: 'uploading',
@@ -125,8 +125,12 @@ export default function meetings(world: World): Table<Meeting> {
   world.on('POST /api/meetings/:id/transcribe', (call) => {
     const { id, audio_path } = getMeeting(call)
     if (!audio_path) throw refuse(422, 'Record or upload the meeting first.')
-    const told = { speaker_label: 'Quorvin', timestamp_start: 0, text: NO_SPEECH_MESSAGE }
-    const lines = recordings.has(id) ? [told, ...NEW_TALK] : NEW_TALK
+    const noSpeechSegment = {
+      speaker_label: 'Quorvin',
+      timestamp_start: 0,
+      text: NO_SPEECH_MESSAGE,
+    }
+    const lines = recordings.has(id) ? [noSpeechSegment, ...NEW_TRANSCRIPT] : NEW_TRANSCRIPT
     startJob(id, 'transcribing', () => storeSegments(id, lines), 'transcribed')
   })
   world.on('POST /api/meetings/:id/analyze', (call) => {
@@ -138,7 +142,7 @@ export default function meetings(world: World): Table<Meeting> {
         notes[part] = `${NO_SPEECH_MESSAGE} ${notes[part]}`
     startJob(id, 'analyzing', () => table.change(id, notes), 'complete')
   })
-  function startJob(id: number, status: string, work: () => unknown, then: string) {
+  function startJob(id: number, status: string, work: () => unknown, endStatus: string) {
     const { status: before } = table.get(id)
     if (before === 'transcribing' || before === 'analyzing')
       throw refuse(409, 'This meeting is already being processed.')
@@ -147,7 +151,7 @@ export default function meetings(world: World): Table<Meeting> {
       id,
       world.job(12_000, () => {
         work()
-        table.change(id, { status: then, progress_step: null })
+        table.change(id, { status: endStatus, progress_step: null })
       }),
     )
   }
@@ -155,7 +159,7 @@ export default function meetings(world: World): Table<Meeting> {
   world.on('GET /api/meetings/:id/audio', (call) => {
     const { id, audio_path, audio_original_name: name } = getMeeting(call)
     if (!audio_path) throw refuse(404, 'There’s no recording of this meeting.')
-    const words = (segments.get(id) ?? NEW_TALK).map(({ text }) => text).join(' ')
+    const words = (segments.get(id) ?? NEW_TRANSCRIPT).map(({ text }) => text).join(' ')
     const sample = new File([createSpeechSample(words, 'quorvin')], name, { type: 'audio/wav' })
     return download(recordings.get(id) ?? sample)
   })
@@ -166,7 +170,7 @@ export default function meetings(world: World): Table<Meeting> {
     table.change(id, {
       ...createDefaultFields(),
       meeting_date: table.get(id).meeting_date,
-      ...kept(table.get(id)),
+      ...getPermanentFields(table.get(id)),
     })
   })
   world.on('PATCH /api/meetings/:id/speakers', (call) => {
@@ -193,8 +197,8 @@ const NOT_ALLOWED = 'Meeting Notes is only for the team. Ask your administrator 
 
 const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
 
-/** Fields that are kept when the recording is deleted. */
-const kept = ({ title, client_name, attendees, notes }: Meeting) => ({
+/** Returns the fields that are kept when the recording is deleted. */
+const getPermanentFields = ({ title, client_name, attendees, notes }: Meeting) => ({
   title,
   client_name,
   attendees,

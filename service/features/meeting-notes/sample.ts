@@ -6,7 +6,7 @@ const [maya, tom, priya] = PEOPLE
 const [whitfield, milton, dunmore] = CUSTOMERS
 const [harborStreet, bakery] = JOBS
 
-/** Two people who speak in turn, each line right after the one before. */
+/** Creates a transcript from lines of text. The two speakers take turns. */
 const createSegments = (speakers: [string, string], lines: string): Omit<Segment, 'id'>[] => {
   let seconds = 0
   return lines
@@ -82,7 +82,7 @@ const GUTTERS = `
   Thank you. Take a loaf with you.
 `
 
-export const NEW_TALK = createSegments(
+export const NEW_TRANSCRIPT = createSegments(
   ['Speaker 1', 'Speaker 2'],
   `
   Shall we begin with the Harbor Street roof?
@@ -143,7 +143,7 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     attendees: [maya.name, tom.name, priya.name],
     meeting_date: daysFromNow(-1, '07:30'),
     status: 'transcribed',
-    segments: NEW_TALK,
+    segments: NEW_TRANSCRIPT,
   },
   {
     ...createRecordedMeeting('colours.m4a', 1260),

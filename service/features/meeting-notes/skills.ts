@@ -1,5 +1,5 @@
 import type { World } from '../../world/world.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import { offerDraft } from '../email/writing.ts'
@@ -31,7 +31,7 @@ const skills: Skill[] = [
       return {
         steps: ['Reading the notes…'],
         text: `**${meeting.title}**\n\n${meeting.summary}\n\n${steps.join('\n')}`,
-        events: [openPanel(turn, 'meeting_notes')],
+        events: [createOpenPanelEvent(turn, 'meeting_notes')],
       }
     },
   },

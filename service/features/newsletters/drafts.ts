@@ -15,11 +15,14 @@ export interface NewsletterDraft {
   status: 'review' | 'approved'
   revision: number
   blocks: Block[]
-  /** Copied from the studio. Such drafts are listed as long as their status is "review". */
+  /**
+   * True for drafts that were copied from the design studio. The studio lists them until they are
+   * approved.
+   */
   isFromStudio: boolean
 }
 
-interface ImageOrder {
+interface ImageRequest {
   revision: number
   block_id: string
   mode: string
@@ -37,15 +40,15 @@ interface ImageChange {
 const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
 
 /**
- * Newsletters that haven't been sent, and their images. Instructions that contain "refuse" are
- * rejected.
+ * Newsletter drafts and their images. To test errors, use an image description that contains
+ * "refuse".
  */
 export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   const storedFiles = world.use(files)
   const lists = world.use(audiences)
-  const { pictures, destination } = world.use(media)
+  const { pictures, registerDestination } = world.use(media)
   const [customers, neighbors] = lists.all()
-  const image = (id: string, file_id: number, alt: string): Block => ({
+  const createImage = (id: string, file_id: number, alt: string): Block => ({
     kind: 'image',
     id,
     file_id,
@@ -79,7 +82,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
         isFromStudio: true,
         blocks: [
           { kind: 'text', text: 'Free in April', isHeading: true },
-          image('house', pictures.house, 'A house on Harbor Street'),
+          createImage('house', pictures.house, 'A house on Harbor Street'),
           { kind: 'text', text: 'We look at your roof, and you get the photos.' },
         ],
       },
@@ -87,20 +90,20 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
         subject: 'Three roofs before the storms',
         list_id: customers?.id ?? null,
         blocks: [
-          image('logo', pictures.logo, 'Brightwater Roofing'),
+          createImage('logo', pictures.logo, 'Brightwater Roofing'),
           { kind: 'text', text: 'Three roofs before the storms', isHeading: true },
           {
             kind: 'text',
             text: 'Harbor Street has new shingles, Oak Lane has dry gutters, and the chapel on Dunmore Hill keeps its slate for another hundred years.',
           },
-          image('harbor', pictures.house, 'The new roof on Harbor Street'),
+          createImage('harbor', pictures.house, 'The new roof on Harbor Street'),
           { kind: 'text', text: 'How old is yours? Answer this email, and we come and look.' },
-          image('oak', pictures.house, 'Gutters on Oak Lane'),
+          createImage('oak', pictures.house, 'Gutters on Oak Lane'),
         ],
       },
     ],
   })
-  destination('newsletter', () => lists.all().map(({ id, name }) => ({ id, name })))
+  registerDestination('newsletter', () => lists.all().map(({ id, name }) => ({ id, name })))
 
   const getListName = ({ list_id }: NewsletterDraft) => lists.find(list_id)?.name ?? ''
   const getSummary = (draft: NewsletterDraft) => ({
@@ -108,10 +111,10 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     subject_line: draft.subject,
     list_name_cached: getListName(draft),
   })
-  const openForWork = (id: string, revision: number) => {
-    if (world.use(teamAccess).permission('newsletters') !== 'work')
+  const getEditableDraft = (id: string, revision: number) => {
+    if (world.use(teamAccess).getPermission('newsletters') !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
-    const draft = table.getAt(id, revision)
+    const draft = table.getAtRevision(id, revision)
     if (draft.status === 'review') return draft
     throw refuse(422, 'This newsletter is already approved.')
   }
@@ -141,8 +144,8 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   })
 
   world.on(`POST ${PATH}/:id/generate-image`, ({ params, json }) => {
-    const { revision = 0, block_id, mode, prompt = '' } = json<ImageOrder>()
-    const { blocks } = openForWork(params.id, revision)
+    const { revision = 0, block_id, mode, prompt = '' } = json<ImageRequest>()
+    const { blocks } = getEditableDraft(params.id, revision)
     const source = findImages(blocks).find(({ id }) => id === block_id)
     if (!prompt.trim()) throw refuse(422, 'Describe what the image should show.')
     if (mode === 'edit' && !source) throw refuse(422, 'Choose the image to edit.')
@@ -169,7 +172,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   })
   world.on(`POST ${PATH}/:id/apply-image`, ({ params, json }) => {
     const change = json<ImageChange>()
-    const { id, blocks } = openForWork(params.id, change.revision ?? 0)
+    const { id, blocks } = getEditableDraft(params.id, change.revision ?? 0)
     const { content } = storedFiles.get(change.file_id)
     if (!PICTURES.includes(content.type)) throw refuse(422, 'Use a JPEG, PNG or WebP image.')
     if (!change.alt?.trim()) throw refuse(422, 'Describe the image.')

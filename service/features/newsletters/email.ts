@@ -1,5 +1,5 @@
 import type { DesignPage } from '../../../src/creatives/document/records.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 
 /** One part of an email. The parts are listed from top to bottom. */
 export type Block = TextBlock | ImageBlock
@@ -13,7 +13,7 @@ interface TextBlock {
 export interface ImageBlock {
   kind: 'image'
   id: string
-  /** A stored file. The email shows a public copy of it. */
+  /** Id of a stored file. The email loads it from a public URL. */
   file_id: number
   alt: string
 }
@@ -26,7 +26,7 @@ export const findImages = (blocks: readonly Block[]) =>
 
 /** The complete email in one column, which all email programs can display. */
 export const renderEmail = (subject: string, blocks: readonly Block[]) => `<!doctype html>
-<html lang="en"><head><meta charset="utf-8"><title>${toXml(subject)}</title></head>
+<html lang="en"><head><meta charset="utf-8"><title>${escapeXml(subject)}</title></head>
 <body style="margin:0;background:#f7f4ee;font-family:Arial,sans-serif;color:#16324f">
 <table role="presentation" width="100%"><tr><td align="center" style="padding:16px">
 <table role="presentation" width="100%" style="max-width:600px;background:#ffffff">
@@ -37,16 +37,16 @@ ${blocks.map((block) => `<tr><td style="padding:12px 24px">${renderBlock(block)}
 
 const renderBlock = (block: Block) =>
   block.kind === 'image'
-    ? `<img src="${getImageUrl(block)}" alt="${toXml(block.alt)}" style="display:block;width:100%;height:auto">`
+    ? `<img src="${getImageUrl(block)}" alt="${escapeXml(block.alt)}" style="display:block;width:100%;height:auto">`
     : block.isHeading
-      ? `<h1 style="margin:0;font-size:28px;line-height:34px">${toXml(block.text)}</h1>`
-      : `<p style="margin:0;font-size:16px;line-height:24px">${toXml(block.text)}</p>`
+      ? `<h1 style="margin:0;font-size:28px;line-height:34px">${escapeXml(block.text)}</h1>`
+      : `<p style="margin:0;font-size:16px;line-height:24px">${escapeXml(block.text)}</p>`
 
-const HEADING_FROM = 60
+const MIN_HEADING_SIZE = 60
 
 /**
- * The texts and images of a page, from top to bottom, with warnings about elements that can't be
- * included.
+ * Converts a page of a design into texts and images, from top to bottom. Shapes and drawings are
+ * left out, and mentioned in a warning.
  */
 export function getBlocks({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
   const blocks = elements
@@ -57,7 +57,7 @@ export function getBlocks({ elements }: DesignPage): { blocks: Block[]; warnings
           {
             kind: 'text',
             text: element.text,
-            isHeading: (element.font_size ?? 0) >= HEADING_FROM,
+            isHeading: (element.font_size ?? 0) >= MIN_HEADING_SIZE,
           },
         ]
       return element.type === 'image' && element.file_id

@@ -24,7 +24,7 @@ interface Figures {
   unsubscribed: number
 }
 
-/** Newsletters and their figures, as the connected mailing service has them. */
+/** The newsletters, statistics and templates of the connected mailing service. */
 export default function mailingService(world: World) {
   const lists = world.use(audiences)
   const [customers, neighbors] = lists.all()
@@ -33,15 +33,15 @@ export default function mailingService(world: World) {
     list_name: audience?.name,
   })
 
-  const createIssue = (id: string, title: string, days: number, audience = customers) => ({
+  const createIssue = (id: string, title: string, daysFromToday: number, audience = customers) => ({
     id,
     title,
     subject_line: title,
     status: 'sent',
     type: 'regular',
     ...getAudienceFields(audience),
-    create_time: daysFromNow(days - 3),
-    send_time: daysFromNow(days, '09:00'),
+    create_time: daysFromNow(daysFromToday - 3),
+    send_time: daysFromNow(daysFromToday, '09:00'),
     archive_url: `https://mail.example/archive/${id}`,
   })
   const drafts: Issue[] = [
@@ -79,7 +79,7 @@ export default function mailingService(world: World) {
   ]
 
   return {
-    /** Sends a newsletter. Its report begins without any opens. */
+    /** Adds a newsletter to those that were sent. Its statistics start at 0. */
     send(title: string, audience: Audience) {
       const now = new Date().toISOString()
       sent.unshift({
@@ -89,7 +89,7 @@ export default function mailingService(world: World) {
       })
       figures.unshift({ open_rate: 0, emails_sent: audience.member_count, unsubscribed: 0 })
     },
-    desk: () => ({
+    getOverview: () => ({
       connected: world.use(integrations).isConnected('mailchimp'),
       drafts: drafts.length,
       scheduled: scheduled.length,

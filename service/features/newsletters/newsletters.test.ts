@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { createWorld } from '../../world/world.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
@@ -8,7 +8,7 @@ import mailingService from './mailing.ts'
 test('a newsletter can be written, approved and sent in a conversation', () => {
   const world = createWorld([])
   const drafts = world.use(newsletterDrafts)
-  const sent = () => world.use(mailingService).desk().reports.length
+  const sent = () => world.use(mailingService).getOverview().reports.length
   const before = sent()
   askAssistant(world, 'Write a newsletter about snow')
   const [{ id } = { id: 0 }] = drafts.all()
@@ -53,7 +53,7 @@ test.each([
     'Neighbors',
   ],
 ])(
-  'after “%s” the assistant asks for the subject, and the newsletter is named after the answer',
+  'after “%s”, the assistant asks for a subject and names the newsletter after the answer',
   (wish, answer, subject, audience) => {
     const world = createWorld([])
     askAssistant(world, wish)

@@ -1,7 +1,7 @@
 import { answerFromData } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { describeEntry } from '../../assistant/tell.ts'
+import { describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { NEWSLETTERS } from './topics.ts'
 
 const skills: Skill[] = [

@@ -15,7 +15,7 @@ interface Template {
   blocks: Block[]
 }
 
-interface ImportOrder {
+interface ImportRequest {
   design_id: number
   expected_revision: number
   page: number
@@ -49,12 +49,12 @@ export default function newsletterTemplates(world: World) {
   }
 
   const requireWorkAccess = () => {
-    if (world.use(teamAccess).permission('newsletters') !== 'work')
+    if (world.use(teamAccess).getPermission('newsletters') !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
-  const getLayout = ({ design_id, expected_revision, page = 0 }: Partial<ImportOrder>) => {
+  const getLayout = ({ design_id, expected_revision, page = 0 }: Partial<ImportRequest>) => {
     requireWorkAccess()
-    const { document, revision } = studio.getAt(design_id, expected_revision)
+    const { document, revision } = studio.getAtRevision(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
     if (!shown) throw refuse(404, 'This page no longer exists.')
     return { ...getBlocks(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
@@ -73,11 +73,11 @@ export default function newsletterTemplates(world: World) {
       .map(({ id, name }) => ({ id, name, template_id: defaultTemplates.get(id) ?? null })),
   }))
   world.on(`POST ${PATH}/preview`, ({ json }) => {
-    const { blocks, warnings, title, hash } = getLayout(json<ImportOrder>())
+    const { blocks, warnings, title, hash } = getLayout(json<ImportRequest>())
     return { success: true, warnings, html: renderEmail(title, blocks), preview_hash: hash }
   })
   world.on(`POST ${PATH}`, ({ json }) => {
-    const order = json<ImportOrder>()
+    const order = json<ImportRequest>()
     const { blocks, hash } = getLayout(order)
     if (order.preview_hash !== hash) throw refuse(422, 'Preview this page again first.')
     const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
@@ -110,7 +110,7 @@ export default function newsletterTemplates(world: World) {
   world.on('POST /api/marketing/mailchimp/draft-designs/:id/save-template', ({ params, json }) => {
     requireWorkAccess()
     const { revision, name = '' } = json<{ revision: number; name: string }>()
-    const { blocks } = drafts.getAt(params.id, revision)
+    const { blocks } = drafts.getAtRevision(params.id, revision)
     const { id } = table.add({ name, source_revision: revision ?? 0, source_page: 0, blocks })
     return { success: true, message: `Saved as the template “${name}”.`, template_id: id }
   })

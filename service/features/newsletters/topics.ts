@@ -1,6 +1,6 @@
 import { plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
@@ -47,7 +47,7 @@ export const NEWSLETTERS: Topic = {
     return {
       steps: ['Writing the newsletter…'],
       text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. Fill in the parts in brackets. Nothing is sent until you approve it.`,
-      events: [openPanel(turn, 'newsletters'), createChangeEvent('newsletters', id)],
+      events: [createOpenPanelEvent(turn, 'newsletters'), createChangeEvent('newsletters', id)],
       next: { draft: createDraft(id, text) },
     }
   },
@@ -55,14 +55,14 @@ export const NEWSLETTERS: Topic = {
     {
       pattern: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
       answer(turn, { id, title }) {
-        if (!getWaitingDraft(turn, id)) return null
-        if (!canWork(turn)) return NO_ACCESS
-        const put = (nextTurn: Turn, text: string): Answer => {
+        if (!getDraftInReview(turn, id)) return null
+        if (!hasWorkAccess(turn)) return NO_ACCESS
+        const replaceText = (nextTurn: Turn, text: string): Answer => {
           saveText(nextTurn, id, text)
           return {
             text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
             events: [
-              openPanel(nextTurn, 'newsletters'),
+              createOpenPanelEvent(nextTurn, 'newsletters'),
               createChangeEvent('newsletters', Number(id)),
             ],
             next: { draft: createDraft(id, text) },
@@ -70,8 +70,10 @@ export const NEWSLETTERS: Topic = {
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
         return text
-          ? put(turn, text)
-          : askForDetails(['what should it say'], (nextTurn) => put(nextTurn, nextTurn.text))
+          ? replaceText(turn, text)
+          : askForDetails(['what should it say'], (nextTurn) =>
+              replaceText(nextTurn, nextTurn.text),
+            )
       },
     },
     {
@@ -80,7 +82,7 @@ export const NEWSLETTERS: Topic = {
         const { world } = turn
         const draft = world.use(newsletterDrafts).find(id)
         if (!draft) return null
-        if (!canWork(turn)) return NO_ACCESS
+        if (!hasWorkAccess(turn)) return NO_ACCESS
         const [gap] = /\[[^\]]+\]/.exec(getText(draft.blocks)) ?? []
         if (gap)
           return {
@@ -88,7 +90,7 @@ export const NEWSLETTERS: Topic = {
           }
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
         const events = () => [
-          openPanel(turn, 'newsletters'),
+          createOpenPanelEvent(turn, 'newsletters'),
           createChangeEvent('newsletters', draft.id),
         ]
         const audience = world.use(audiences).find(draft.list_id)
@@ -112,15 +114,19 @@ export const NEWSLETTERS: Topic = {
   ],
 }
 
-const canWork = ({ world }: Turn) => world.use(teamAccess).permission('newsletters') === 'work'
+const hasWorkAccess = ({ world }: Turn) =>
+  world.use(teamAccess).getPermission('newsletters') === 'work'
 const NO_ACCESS: Answer = { text: 'Ask an administrator for Work access to make changes.' }
 
-const getWaitingDraft = ({ world }: Turn, id: Entry['id']) => {
+const getDraftInReview = ({ world }: Turn, id: Entry['id']) => {
   const draft = world.use(newsletterDrafts).find(id)
   return draft?.status === 'review' ? draft : undefined
 }
 
-/** "Make it shorter" also changes the saved newsletter. */
+/**
+ * The text of the draft, for follow-up requests. "Make it shorter" also changes the saved
+ * newsletter.
+ */
 const createDraft = (id: Entry['id'], text: string) => ({
   text,
   keep: (turn: Turn, shorter: string) => saveText(turn, id, shorter),
@@ -129,9 +135,9 @@ const createDraft = (id: Entry['id'], text: string) => ({
 const toParagraphs = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
-/** Replaces the text. Headings and images stay where they are. */
+/** Replaces the text of a draft. Its headings and images are kept. */
 function saveText(turn: Turn, id: Entry['id'], text: string): void {
-  const draft = getWaitingDraft(turn, id)
+  const draft = getDraftInReview(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
   const blocks = draft.blocks.flatMap((block) =>
@@ -173,7 +179,7 @@ export const topics: readonly Topic[] = [
     entries: (world) => [
       ...world
         .use(mailingService)
-        .desk()
+        .getOverview()
         .templates.map(({ id, name, active, date_edited }) => ({
           id,
           title: name,
@@ -215,7 +221,7 @@ const getDrafts = (world: World): Entry[] =>
 const STATES: Record<string, string> = { save: 'draft', schedule: 'scheduled' }
 
 function getIssues(world: World): Entry[] {
-  const { campaigns, reports } = world.use(mailingService).desk()
+  const { campaigns, reports } = world.use(mailingService).getOverview()
   return campaigns.map((issue) => {
     const { id, title, status, subject_line: subject, send_time, create_time } = issue
     const report = reports.find((it) => it.id === id)
@@ -235,18 +241,21 @@ function getIssues(world: World): Entry[] {
         Unsubscribed: report?.unsubscribed && `${report.unsubscribed} unsubscribed`,
       },
       text: issue.preview_text ?? null,
-      next: report?.open_rate ? getLesson(report.open_rate, report.click_rate) : null,
+      next: report?.open_rate ? getAdvice(report.open_rate, report.click_rate) : null,
     }
   })
 }
 
-/** Of ten people who read a newsletter, at least one should click a link. */
-function getLesson(opened: number, clicked = 0): string {
+/**
+ * Returns advice based on the percentages of readers who opened the newsletter and who clicked a
+ * link. One click for every ten opens is a good result.
+ */
+function getAdvice(openRate: number, clickRate = 0): string {
   const subject =
-    opened < 40
+    openRate < 40
       ? 'Few opened it: try a shorter subject that says what is in it for them.'
       : 'Its subject worked: many opened it.'
-  return clicked < opened / 10
+  return clickRate < openRate / 10
     ? `${subject} Few went on from there: put one button near the top, and leave out the other links.`
     : subject
 }

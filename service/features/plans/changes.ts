@@ -1,6 +1,6 @@
 import { refuse } from '../../world/world.ts'
 import {
-  blankEntry,
+  createBlankEntry,
   getWithDescendants,
   type StoredComponent,
   type StoredEntry,
@@ -24,71 +24,71 @@ export interface Operation {
 
 type Entries = readonly StoredEntry[]
 
-/** The entries of a plan after one step of a change set. */
+/** Returns the entries of a plan after one operation of a change set. */
 export function applyOperation(entries: Entries, step: Operation, nextId: () => number): Entries {
-  const get = (uuid: string) => {
+  const getEntry = (uuid: string) => {
     const found = entries.find((entry) => entry.uuid === uuid)
     if (!found) throw refuse(422, 'This plan doesn’t have this entry.')
     return found
   }
-  const change = (input: (entry: StoredEntry) => Partial<StoredEntry>) => {
-    const changed = get(step.node_id)
-    return entries.map((entry) => (entry === changed ? { ...entry, ...input(entry) } : entry))
+  const changeEntry = (getChanges: (entry: StoredEntry) => Partial<StoredEntry>) => {
+    const changed = getEntry(step.node_id)
+    return entries.map((entry) => (entry === changed ? { ...entry, ...getChanges(entry) } : entry))
   }
   switch (step.type) {
     case 'add_node': {
       const { id: uuid, ...node } = step.node
       if (entries.some((entry) => entry.uuid === uuid))
         throw refuse(422, 'This entry is already there.')
-      if (node.parent_id) get(node.parent_id)
-      return [...entries, { ...blankEntry(), ...node, id: nextId(), uuid } as StoredEntry]
+      if (node.parent_id) getEntry(node.parent_id)
+      return [...entries, { ...createBlankEntry(), ...node, id: nextId(), uuid } as StoredEntry]
     }
     case 'update_node':
-      return change(() => step.changes)
+      return changeEntry(() => step.changes)
     case 'move_node': {
-      const inside = getWithDescendants(get(step.node_id), entries).map(({ uuid }) => uuid)
+      const inside = getWithDescendants(getEntry(step.node_id), entries).map(({ uuid }) => uuid)
       if (step.parent_id && inside.includes(step.parent_id))
         throw refuse(422, 'An entry can’t go inside itself.')
-      return change(() => ({ parent_id: step.parent_id, position: step.position }))
+      return changeEntry(() => ({ parent_id: step.parent_id, position: step.position }))
     }
     case 'remove_node': {
-      const removedEntries = getWithDescendants(get(step.node_id), entries)
+      const removedEntries = getWithDescendants(getEntry(step.node_id), entries)
       return entries.filter((entry) => !removedEntries.includes(entry))
     }
     case 'set_node_status':
-      return change(() => ({ status: step.status }))
+      return changeEntry(() => ({ status: step.status }))
     case 'add_supply': {
       const { id: uuid, name, quantity, unit, component_id } = step.supply
       const supply = { id: nextId(), uuid, name, quantity, unit, notes: null, component_id }
-      return change(({ supplies }) => ({ supplies: [...supplies, supply] }))
+      return changeEntry(({ supplies }) => ({ supplies: [...supplies, supply] }))
     }
     case 'update_supply':
-      return change(({ supplies }) => ({
+      return changeEntry(({ supplies }) => ({
         supplies: supplies.map((supply) =>
           supply.uuid === step.supply_id ? { ...supply, ...step.changes } : supply,
         ),
       }))
     case 'remove_supply':
-      return change(({ supplies }) => ({
+      return changeEntry(({ supplies }) => ({
         supplies: supplies.filter(({ uuid }) => uuid !== step.supply_id),
       }))
     case 'add_component':
-      return change(({ components }) => ({ components: [...components, step.component] }))
+      return changeEntry(({ components }) => ({ components: [...components, step.component] }))
     case 'update_component':
-      return change(({ components }) => ({
+      return changeEntry(({ components }) => ({
         components: components.map((component) =>
           component.id === step.component_id ? { ...component, ...step.changes } : component,
         ),
       }))
     case 'remove_component':
-      return change((entry) => withoutComponent(entry, step.component_id))
+      return changeEntry((entry) => removeComponent(entry, step.component_id))
     default:
       throw refuse(422, `Plans don’t support the operation “${step.type}”.`)
   }
 }
 
 /** Removes a component together with its supplies. */
-export const withoutComponent = ({ components, supplies }: StoredEntry, id: string) => ({
+export const removeComponent = ({ components, supplies }: StoredEntry, id: string) => ({
   components: components.filter((component) => component.id !== id),
   supplies: supplies.filter(({ component_id }) => component_id !== id),
 })

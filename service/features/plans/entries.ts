@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { refuse, type World } from '../../world/world.ts'
-import { withoutComponent } from './changes.ts'
+import { removeComponent } from './changes.ts'
 import plans from './plans.ts'
 import {
-  blankEntry,
+  createBlankEntry,
   getChildren,
   type StoredComponent,
   type StoredEntry,
@@ -19,7 +19,7 @@ interface EntryInput {
   recipes: StoredComponent[]
 }
 
-interface Copied {
+interface CopyRequest {
   source_item_id: number
   recipe_id: string
   title: string
@@ -30,12 +30,15 @@ interface Copied {
   replace_recipe_id: string
 }
 
-/** Actions on single entries: all of them for older plans, and some for plans with a tree. */
+/**
+ * Endpoints that change single entries of a plan. Older plans use all of them, and plans with a
+ * tree only some.
+ */
 export default function plansEntries(world: World) {
-  const book = world.use(plans)
-  const { getEntries, changeEntry } = book
-  const all = () =>
-    book.all().flatMap((plan) => getEntries(plan.id).map((entry) => ({ plan, entry })))
+  const planStore = world.use(plans)
+  const { getEntries, changeEntry } = planStore
+  const getAllEntries = () =>
+    planStore.all().flatMap((plan) => getEntries(plan.id).map((entry) => ({ plan, entry })))
 
   const getFields = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
     if (!title?.trim()) throw refuse(422, 'Give the entry a title.')
@@ -50,11 +53,11 @@ export default function plansEntries(world: World) {
       },
     }
   }
-  const add = (planId: string, input: Partial<StoredEntry>) => {
+  const addEntry = (planId: string, input: Partial<StoredEntry>) => {
     const known = getEntries(planId)
     const position = `a${String(known.length + 1).padStart(6, '0')}`
-    const entry = { ...blankEntry(), ...input, id: world.nextId(), position } as StoredEntry
-    book.entries.set(Number(planId), [...known, entry])
+    const entry = { ...createBlankEntry(), ...input, id: world.nextId(), position } as StoredEntry
+    planStore.entries.set(Number(planId), [...known, entry])
     return entry.id
   }
   const createSupply = ({
@@ -77,7 +80,9 @@ export default function plansEntries(world: World) {
 
   world.on('POST /api/plans/:id/items', ({ params, json }) => {
     const input = getFields(json<EntryInput>())
-    return book.savePlanChange(params.id, json()['row_version'], () => add(params.id, input))
+    return planStore.savePlanChange(params.id, json()['row_version'], () =>
+      addEntry(params.id, input),
+    )
   })
   world.on('PATCH /api/plans/:id/items/:item', (call) =>
     changeEntry(call, () => getFields(call.json<EntryInput>())),
@@ -92,8 +97,8 @@ export default function plansEntries(world: World) {
     const { ordered_item_ids: ids = [] } = json<{ ordered_item_ids: number[] }>()
     const known = getChildren(null, getEntries(params.id))
     if (known.some(({ id }) => !ids.includes(id))) throw refuse(409, 'The list has changed.')
-    return book.savePlanChange(params.id, json()['row_version'], () =>
-      book.entries.set(
+    return planStore.savePlanChange(params.id, json()['row_version'], () =>
+      planStore.entries.set(
         Number(params.id),
         known.map((entry) => ({
           ...entry,
@@ -103,24 +108,29 @@ export default function plansEntries(world: World) {
     )
   })
 
-  /** Adds a component, or replaces another one. */
+  /**
+   * Adds a component and its supplies to an entry. It replaces the component with the id
+   * `replacedId`, if there is one.
+   */
   const addComponent = (
     { components, supplies }: StoredEntry,
     component: StoredComponent,
-    replaced: string | null | undefined,
-    needed: StoredSupply[] = [],
+    replacedId: string | null | undefined,
+    neededSupplies: StoredSupply[] = [],
   ) => ({
-    components: replaced
-      ? components.map((known) => (known.id === replaced ? { ...component, id: replaced } : known))
+    components: replacedId
+      ? components.map((known) =>
+          known.id === replacedId ? { ...component, id: replacedId } : known,
+        )
       : [...components, component],
     supplies: [
       ...supplies,
-      ...needed.map((supply) => ({ ...supply, component_id: replaced || component.id })),
+      ...neededSupplies.map((supply) => ({ ...supply, component_id: replacedId || component.id })),
     ],
   })
   world.on('POST /api/plans/:id/items/:item/attach-recipe', (call) =>
     changeEntry(call, (entry) => {
-      const { title = '', url = '', notes = '', replace_recipe_id } = call.json<Copied>()
+      const { title = '', url = '', notes = '', replace_recipe_id } = call.json<CopyRequest>()
       const enrichment = { state: url ? 'ready' : 'not_applicable' }
       const component = { id: `r${world.nextId()}`, title, url, notes, enrichment }
       return addComponent(entry, component, replace_recipe_id)
@@ -128,8 +138,8 @@ export default function plansEntries(world: World) {
   )
   world.on('POST /api/plans/:id/items/:item/copy-recipe', (call) =>
     changeEntry(call, (entry) => {
-      const input = call.json<Copied>()
-      const source = all().find((it) => it.entry.id === input.source_item_id)?.entry
+      const input = call.json<CopyRequest>()
+      const source = getAllEntries().find((it) => it.entry.id === input.source_item_id)?.entry
       const copied = source?.components.find(({ id }) => id === input.recipe_id)
       if (!source || !copied) throw refuse(404, 'It no longer exists.')
       const { title = copied.title, url = '', notes = '' } = input
@@ -141,13 +151,13 @@ export default function plansEntries(world: World) {
     }),
   )
   world.on('DELETE /api/plans/:id/items/:item/recipes/:component', (call) =>
-    changeEntry(call, (entry) => withoutComponent(entry, call.params.component)),
+    changeEntry(call, (entry) => removeComponent(entry, call.params.component)),
   )
   world.on('POST /api/plans/:id/items/copy', ({ params, json }) => {
-    const source = all().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
+    const source = getAllEntries().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
     if (!source) throw refuse(404, 'It no longer exists.')
-    return book.savePlanChange(params.id, json()['row_version'], () =>
-      add(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
+    return planStore.savePlanChange(params.id, json()['row_version'], () =>
+      addEntry(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
     )
   })
 
@@ -176,15 +186,15 @@ export default function plansEntries(world: World) {
     let count = 0
     const component = call.json<{ component_id: string }>().component_id
     const answer = changeEntry(call, (entry, plan) => {
-      count = book.addSuppliesToShoppingList(plan, entry, component)
+      count = planStore.addSuppliesToShoppingList(plan, entry, component)
       return {}
     })
     return { ...answer, message: `Added ${count} to the shopping list.` }
   })
 
   /**
-   * Addresses aren't really read: every recipe is for a soup. An address that contains "broken"
-   * fails.
+   * Simulates importing a recipe from a web page: the result is always the same soup. To test
+   * errors, use a URL that contains "broken".
    */
   world.on('POST /api/plans/:id/items/:item/enrich', (call) => {
     let result: object = { ok: false, error: 'There’s no address to read.' }
@@ -205,10 +215,10 @@ export default function plansEntries(world: World) {
     return { ...answer, ...result }
   })
 
-  const getOtherPlans = (type: string | null) =>
-    all().filter(({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section')
+  const getEntriesOfType = (type: string | null) =>
+    getAllEntries().filter(({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section')
   world.on('GET /api/plan-items/library', ({ query }) => {
-    const found = getOtherPlans(query.get('plan_type'))
+    const found = getEntriesOfType(query.get('plan_type'))
     return {
       items: found.map(({ plan, entry }) => ({
         id: entry.id,
@@ -226,7 +236,7 @@ export default function plansEntries(world: World) {
     }
   })
   world.on('GET /api/plan-items/recipes/library', ({ query }) => ({
-    recipes: getOtherPlans(query.get('plan_type')).flatMap(({ entry }) =>
+    recipes: getEntriesOfType(query.get('plan_type')).flatMap(({ entry }) =>
       entry.components.map(({ id, title, url, notes }) => ({
         source_item_id: entry.id,
         recipe_id: id,

@@ -1,6 +1,6 @@
 import { refuse, type World } from '../../world/world.ts'
 
-interface Asked {
+interface HelperRequest {
   field: 'content' | 'instructions'
   action: 'prompt' | 'draft'
   request: string
@@ -10,7 +10,7 @@ interface Asked {
 /** Suggests texts for the forms of a plan. Nothing is saved. */
 export default function plansHelper(world: World) {
   world.on('POST /api/plans/prompt-helper', ({ json }) => {
-    const { field, action, request = '', context = {} } = json<Asked>()
+    const { field, action, request = '', context = {} } = json<HelperRequest>()
     const idea = request.trim().replace(/\.$/, '')
     if (idea.length < 5) throw refuse(422, 'Tell Quorvin a little more about what you want.')
     const questions = context.start_date ? [] : ['When does it begin?']

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { readText } from '../../company/readText.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import files from '../files/files.ts'
@@ -15,7 +15,7 @@ test('deleting a plan removes its future events and reminders, and keeps past on
   const world = createWorld([plans])
   const { events } = world.use(calendar)
   const { table } = world.use(reminders)
-  const { id: plan_id } = world.use(plans).create({ name: 'Ladders', full_text: 'Count them' })
+  const { id: plan_id } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Count them' })
   const [past, coming] = [-3, 3].map((days) => {
     const at = daysFromNow(days)
     const event = { summary: 'Count', start: at, end: at, link_kind: 'plan', link_id: `${plan_id}` }
@@ -36,9 +36,9 @@ test('deleting a plan removes its future events and reminders, and keeps past on
   ])
 })
 
-test('deleting a plan only removes supplies that nobody has bought yet', async () => {
+test('deleting a plan only removes its supplies that haven’t been ordered yet', async () => {
   const world = createWorld([plans])
-  const { id, name: plan_name } = world.use(plans).create({ name: 'Ladders', full_text: 'Two' })
+  const { id, name: plan_name } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Two' })
   const table = world.use(supplies)
   const statuses = ['needed', 'approved', 'ordered', 'received', 'cancelled'] as const
   const items = statuses.map((status) => table.add({ title: status, plan_name, status }).id)
@@ -51,29 +51,29 @@ test('deleting a plan only removes supplies that nobody has bought yet', async (
 
 test('a PDF of a single plan entry contains that entry', async () => {
   const world = createWorld([plans])
-  world.use(plans).create({ name: 'Ladders', full_text: 'Yard:\nCount them\nRoof:\nTie them' })
-  const made = async (title: string) => {
+  world.use(plans).createPlan({ name: 'Ladders', full_text: 'Yard:\nCount them\nRoof:\nTie them' })
+  const getPdfText = async (title: string) => {
     const text = `Generate a print-friendly PDF containing the full saved ${title}. Produce it now.`
     const [, file] = /files\/(\d+)/.exec(askAssistant(world, text)) ?? []
     return readText(world.use(files).get(file).content)
   }
-  expect(await made('content for "Yard" on the saved plan "Ladders"')).toBe(
+  expect(await getPdfText('content for "Yard" on the saved plan "Ladders"')).toBe(
     'Ladders\nYard\n- Count them',
   )
-  expect(await made('plan "Ladders"')).toContain('Tie them')
+  expect(await getPdfText('plan "Ladders"')).toContain('Tie them')
 })
 
-test('a reading with a decimal comma is counted', () => {
+test('a reading accepts a decimal comma', () => {
   const world = createWorld([plans])
-  const { create, getEntries, addReading } = world.use(plans)
-  const { id } = create({ name: 'Ladders', full_text: 'Hours' })
+  const { createPlan, getEntries, addReading } = world.use(plans)
+  const { id } = createPlan({ name: 'Ladders', full_text: 'Hours' })
   addReading(id, getEntries(id)[0]!.uuid, { value: '2,5', unit: 'hours' })
   expect(getEntries(id).at(-1)).toMatchObject({ fields: { log: { value: '2.5' } } })
 })
 
-test('the text of a plan shows its entries as they are now', async () => {
+test('the text of a plan contains changes to its entries', async () => {
   const world = createWorld([plansEntries])
-  const { id } = world.use(plans).create({ name: 'Ladders', full_text: 'Yard:\nCount them' })
+  const { id } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Yard:\nCount them' })
   const [, count] = world.use(plans).getEntries(id)
   await sendRequest(world, `PATCH /api/plans/${id}/items/${count!.id}`, {
     title: 'Buy two',
@@ -83,9 +83,11 @@ test('the text of a plan shows its entries as they are now', async () => {
   expect(body).toMatchObject({ plan: { rendered_text: 'Yard\n- Buy two' } })
 })
 
-test('renaming a plan keeps the items that are bought for it', async () => {
+test('renaming a plan keeps its items on the shopping list', async () => {
   const world = createWorld([plans])
-  const { id, name, row_version } = world.use(plans).create({ name: 'Ladders', full_text: 'Two' })
+  const { id, name, row_version } = world
+    .use(plans)
+    .createPlan({ name: 'Ladders', full_text: 'Two' })
   const { id: item } = world.use(supplies).add({ title: 'Rope', plan_name: name })
   await sendRequest(world, `PATCH /api/plans/${id}`, { name: 'Long ladders', row_version })
   const { body } = await sendRequest(world, `GET /api/plans/${id}/actions`)

@@ -12,11 +12,11 @@ import supplies from '../shopping/supplies.ts'
 import { applyOperation, type Operation } from './changes.ts'
 import { PLANS, type SampleEntry } from './sample.ts'
 import {
-  blankEntry,
+  createBlankEntry,
   getChildren,
   toListItem,
   toTreeNode,
-  getText,
+  getPlanText,
   type StoredEntry,
 } from './storedEntries.ts'
 
@@ -76,7 +76,7 @@ export default function plans(world: World) {
       updated_at: new Date().toISOString(),
     })
 
-  const addSampleEntries = (
+  const addEntries = (
     planId: number,
     samples: readonly SampleEntry[],
     parent: string | null = null,
@@ -84,7 +84,7 @@ export default function plans(world: World) {
     samples.forEach(({ inside = [], needs = [], ...sample }, index) => {
       const uuid = randomUUID()
       const entry = {
-        ...blankEntry(),
+        ...createBlankEntry(),
         ...sample,
         id: world.nextId(),
         uuid,
@@ -101,19 +101,19 @@ export default function plans(world: World) {
         })),
       } as StoredEntry
       entries.set(planId, [...getEntries(planId), entry])
-      addSampleEntries(planId, inside, uuid)
+      addEntries(planId, inside, uuid)
     })
 
   /**
-   * Adds a reading to a log, which counts it like the earlier ones. Returns the UUID of the new
+   * Adds a reading to a log, in the same mode as the previous one. Returns the UUID of the new
    * entry.
    */
   function addReading(
     id: number,
-    log: string,
+    logId: string,
     { value, unit, note = '', recorded_at = new Date().toISOString() }: Reading,
   ): string {
-    const before = getEntries(id).findLast(({ parent_id }) => parent_id === log)
+    const before = getEntries(id).findLast(({ parent_id }) => parent_id === logId)
     const { mode = 'measurement' } = (before?.fields['log'] ?? {}) as { mode?: string }
     const entry = {
       title: (note || value).slice(0, 120),
@@ -124,20 +124,20 @@ export default function plans(world: World) {
         log: { mode, value: normalizeNumber(value) ?? value, unit, recorded_at },
       },
     }
-    savePlanChange(id, table.get(id).row_version, () => addSampleEntries(id, [entry], log))
+    savePlanChange(id, table.get(id).row_version, () => addEntries(id, [entry], logId))
     return getEntries(id).at(-1)?.uuid ?? ''
   }
 
   /** Creates a plan with an entry for each line of its text. */
-  function create(input: Partial<Plan>): Plan {
+  function createPlan(input: Partial<Plan>): Plan {
     const plan = table.add(input)
-    addSampleEntries(plan.id, parseEntries(plan.full_text))
+    addEntries(plan.id, parseEntries(plan.full_text))
     return plan
   }
 
   PLANS.forEach(({ entries: samples = [], ...sample }, index) => {
     const updated_at = daysFromNow(-2 - 3 * index, '16:00')
-    addSampleEntries(table.add({ updated_at, ...sample }).id, samples)
+    addEntries(table.add({ updated_at, ...sample }).id, samples)
   })
 
   const getLinkedRecords = ({ id, name }: Plan) => ({
@@ -173,12 +173,12 @@ export default function plans(world: World) {
   })
 
   /**
-   * Finds records of other features that belong to a plan. Reminders and documents are added by
-   * their own features.
+   * Functions that find the records of other features that belong to a plan. Features can add their
+   * own.
    */
-  const linked = [getLinkedRecords]
+  const linkedRecordFinders = [getLinkedRecords]
   const getAllLinkedRecords = (plan: Plan) => {
-    const groups = linked.map((find) => find(plan))
+    const groups = linkedRecordFinders.map((find) => find(plan))
     return {
       calendar: groups.flatMap((group) => group.calendar),
       reminders: groups.flatMap((group) => group.reminders),
@@ -206,12 +206,12 @@ export default function plans(world: World) {
   world.on('POST /api/plans', ({ json }) => {
     const { client_request_id: _, ...input } = json<Plan & { client_request_id: string }>()
     if (!input.full_text?.trim()) throw refuse(422, 'Write down what the plan is.')
-    return { success: true, plan_id: create(input).id }
+    return { success: true, plan_id: createPlan(input).id }
   })
   world.on('GET /api/plans/:id', ({ params }) => ({
     plan: {
       ...table.get(params.id),
-      rendered_text: markdownToText(getText(getEntries(params.id))),
+      rendered_text: markdownToText(getPlanText(getEntries(params.id))),
     },
   }))
   world.on('PATCH /api/plans/:id', ({ params, json }) => {
@@ -284,7 +284,7 @@ export default function plans(world: World) {
     if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan isn’t a tree.')
     const steps = set?.operations ?? []
     const answer = savePlanChange(plan.id, set?.plan_ref.version, () => {
-      // Apply all steps or none.
+      // Apply all operations or none.
       let now = getEntries(plan.id)
       for (const step of steps)
         if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
@@ -301,23 +301,23 @@ export default function plans(world: World) {
   function addSuppliesToShoppingList(
     { name }: Plan,
     { supplies: needed }: StoredEntry,
-    component?: string,
+    componentId?: string,
   ): number {
-    const wanted = needed.filter((supply) => !component || supply.component_id === component)
+    const wanted = needed.filter((supply) => !componentId || supply.component_id === componentId)
     for (const { name: title, quantity, unit } of wanted)
       shopping.add({ title, quantity: quantity ?? 1, unit, plan_name: name })
     return wanted.length
   }
 
-  /** Changes an entry, for endpoints that are about a single one. */
+  /** Changes a single entry, or deletes it if `getChanges` returns null. */
   function changeEntry(
     { params, json }: Call<'id' | 'item'>,
-    change: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
+    getChanges: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
   ) {
     const found = getEntries(params.id).find(({ id }) => id === Number(params.item))
     if (!found) throw refuse(404, 'This entry no longer exists.')
     return savePlanChange(params.id, json()['row_version'], () => {
-      const input = change(found, table.get(params.id))
+      const input = getChanges(found, table.get(params.id))
       entries.set(
         Number(params.id),
         getEntries(params.id).flatMap((entry) =>
@@ -348,10 +348,10 @@ export default function plans(world: World) {
     savePlanChange,
     addSuppliesToShoppingList,
     changeEntry,
-    addSampleEntries,
+    addEntries,
     addReading,
-    create,
-    linked,
+    createPlan,
+    linkedRecordFinders,
   })
 }
 
@@ -370,7 +370,9 @@ const createDefaultFields = (): Partial<Plan> => ({
   updated_at: new Date().toISOString(),
 })
 
-/** A line that ends with a colon begins a section. */
+/**
+ * Creates an entry for each line. Lines that end with a colon or begin with "#" become sections.
+ */
 export function parseEntries(text: string): SampleEntry[] {
   const found: SampleEntry[] = []
   for (const line of text

@@ -24,11 +24,11 @@ type GenerationContext = Pick<StoredLink, 'plan_node_uuid' | 'plan_item_id' | 'l
   thread_id: number | null
 }
 
-/** Files, pages and conversations that belong to a plan, and emails that contain it. */
+/** Files, web pages and conversations that are linked to a plan. Also sends plans by email. */
 export default function plansResources(world: World) {
-  const book = world.use(plans)
+  const planStore = world.use(plans)
   const storedFiles = world.use(files)
-  const { threads, titled } = world.use(conversations)
+  const { threads, getSampleThread } = world.use(conversations)
   const links: Table<StoredLink> = world.table<StoredLink>({
     item: 'link',
     revision: true,
@@ -44,10 +44,10 @@ export default function plansResources(world: World) {
       created_at: new Date().toISOString(),
     }),
   })
-  /** What the next file of a conversation belongs to. */
-  let making: GenerationContext | null = null
+  /** The plan or entry to which the next created file will be linked. */
+  let generationContext: GenerationContext | null = null
 
-  const storm = book.all().find(({ name }) => name === 'Storm season')
+  const storm = planStore.all().find(({ name }) => name === 'Storm season')
   const licence = storedFiles.all().find(({ content }) => content.name === 'crew-plan.csv')
   if (storm && licence) links.add({ plan_id: storm.id, resource_type: 'file', file_id: licence.id })
   if (storm)
@@ -55,7 +55,7 @@ export default function plansResources(world: World) {
       plan_id: storm.id,
       resource_type: 'thread',
       link_role: 'origin_thread',
-      thread_id: titled('Ladder safety talk').id,
+      thread_id: getSampleThread('Ladder safety talk').id,
     })
 
   const toResponse = (link: StoredLink) => {
@@ -81,18 +81,21 @@ export default function plansResources(world: World) {
     }
   }
   const getLinks = (id: unknown) => links.all().filter(({ plan_id }) => plan_id === Number(id))
-  const getKey = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
+  const getEntryKey = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
     plan_node_uuid ?? (plan_item_id === null ? null : `item:${plan_item_id}`)
 
   world.on('GET /api/plans/:id/resources', ({ params }) => {
-    const all = getLinks(book.get(params.id).id)
-    const keys = new Set(all.map(getKey).filter((key) => key !== null))
+    const all = getLinks(planStore.get(params.id).id)
+    const keys = new Set(all.map(getEntryKey).filter((key) => key !== null))
     return {
       resources: {
         available: true,
-        plan_resources: all.filter((link) => getKey(link) === null).map(toResponse),
+        plan_resources: all.filter((link) => getEntryKey(link) === null).map(toResponse),
         node_resources: Object.fromEntries(
-          [...keys].map((key) => [key, all.filter((link) => getKey(link) === key).map(toResponse)]),
+          [...keys].map((key) => [
+            key,
+            all.filter((link) => getEntryKey(link) === key).map(toResponse),
+          ]),
         ),
         all: all.map(toResponse),
       },
@@ -112,7 +115,7 @@ export default function plansResources(world: World) {
       ) as Partial<StoredLink>),
       plan_node_uuid: plan_node_uuid ?? null,
       plan_item_id: plan_item_id ?? null,
-      plan_id: book.get(params.id).id,
+      plan_id: planStore.get(params.id).id,
     })
     return { success: true, resource: toResponse(link) }
   })
@@ -120,12 +123,12 @@ export default function plansResources(world: World) {
     const { expected_revision, link_role, label } = json<
       StoredLink & { expected_revision: number }
     >()
-    const { id } = links.getAt(params.link, expected_revision)
-    const words = { ...(link_role && { link_role }), label: label ?? null }
-    return { success: true, resource: toResponse(links.change(id, words)) }
+    const { id } = links.getAtRevision(params.link, expected_revision)
+    const changes = { ...(link_role && { link_role }), label: label ?? null }
+    return { success: true, resource: toResponse(links.change(id, changes)) }
   })
   world.on('DELETE /api/plans/:id/resources/:link', ({ params, json }) => {
-    links.remove(links.getAt(params.link, json()['expected_revision']).id)
+    links.remove(links.getAtRevision(params.link, json()['expected_revision']).id)
   })
 
   world.on('POST /api/plans/:id/resources/generation-context', ({ params, json }) => {
@@ -135,20 +138,26 @@ export default function plansResources(world: World) {
       label = null,
       thread_id = null,
     } = json<GenerationContext>()
-    making = { plan_id: book.get(params.id).id, plan_node_uuid, plan_item_id, label, thread_id }
+    generationContext = {
+      plan_id: planStore.get(params.id).id,
+      plan_node_uuid,
+      plan_item_id,
+      label,
+      thread_id,
+    }
   })
   world.on('DELETE /api/plans/:id/resources/generation-context', () => {
-    making = null
+    generationContext = null
   })
 
   world.on('POST /api/plans/:id/share', ({ params, json }) => {
-    book.get(params.id)
+    planStore.get(params.id)
     const addresses = (json<{ emails: string }>().emails ?? '').split(/[\s,;]+/).filter(Boolean)
     if (addresses.length === 0) return { success: false, message: 'Enter at least one address.' }
-    const isAddress = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
-    const invalid = addresses.filter((address) => !isAddress(address))
+    const isEmailAddress = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
+    const invalid = addresses.filter((address) => !isEmailAddress(address))
     const bounced = addresses.filter((address) => address.startsWith('bounce@'))
-    const sent = addresses.filter((it) => isAddress(it) && !bounced.includes(it))
+    const sent = addresses.filter((it) => isEmailAddress(it) && !bounced.includes(it))
     return {
       success: sent.length > 0,
       sent,
@@ -158,7 +167,7 @@ export default function plansResources(world: World) {
     }
   })
 
-  book.linked.push(({ id }) => ({
+  planStore.linkedRecordFinders.push(({ id }) => ({
     calendar: [],
     reminders: [],
     supplies: [],
@@ -172,12 +181,12 @@ export default function plansResources(world: World) {
       })),
   }))
   return {
-    /** Links a created file to what it was created for. */
-    keepMade(file_id: number) {
-      if (!making) return
-      const { thread_id: _, ...place } = making
+    /** Links a created file to the plan or entry that it was created for. */
+    linkCreatedFile(file_id: number) {
+      if (!generationContext) return
+      const { thread_id: _, ...place } = generationContext
       links.add({ ...place, resource_type: 'file', link_role: 'generated', file_id })
-      making = null
+      generationContext = null
     },
   }
 }

@@ -1,6 +1,6 @@
 import { WELCOME } from '../../../src/panels/plans/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -8,7 +8,7 @@ import { createPdf } from '../../company/pdf.ts'
 import files from '../files/files.ts'
 import plans, { type Plan } from './plans.ts'
 import plansResources from './resources.ts'
-import { getText } from './storedEntries.ts'
+import { getPlanText } from './storedEntries.ts'
 import { getOpenSteps, openPlan } from './topics.ts'
 
 const skills: Skill[] = [
@@ -16,18 +16,18 @@ const skills: Skill[] = [
     example: 'Draft a plan for opening a second location this fall',
     pattern:
       /^(?:draft|write|make|create|add)(?: me)? an? (?:new )?(?:plan|checklist) (?:for|to|about)[: ]+(.+)$/i,
-    answer: (turn, subject = '') => create(turn, subject),
+    answer: (turn, subject = '') => createPlan(turn, subject),
   },
   {
     example: 'Make a packing list for three days in Port Alder',
     pattern:
       /^(?:plan|make) ((?:the |our |an? )?(?:meals|menu|packing list|trip|party|move)\b.*)$/i,
-    answer: (turn, subject = '') => create(turn, subject.replace(/^an? /, '')),
+    answer: (turn, subject = '') => createPlan(turn, subject.replace(/^an? /, '')),
   },
   {
     // The examples that the panel suggests.
     pattern: /^(.+)$/,
-    answer: (turn, idea = '') => (WELCOME.examples?.includes(idea) ? create(turn, idea) : null),
+    answer: (turn, idea = '') => (WELCOME.examples?.includes(idea) ? createPlan(turn, idea) : null),
   },
   {
     example: 'Add a step to Storm season: check the gutters',
@@ -51,7 +51,7 @@ const skills: Skill[] = [
           count > 0
             ? `${count} things for “${plan.name}” are on the shopping list.`
             : `There’s nothing to buy for “${plan.name}”.`,
-        events: [openPanel(turn, 'purchasing')],
+        events: [createOpenPanelEvent(turn, 'purchasing')],
       }
     },
   },
@@ -86,13 +86,13 @@ const skills: Skill[] = [
           ? null
           : { text: `I can’t find “${title}” in your plans.` }
       const all = world.use(plans).getEntries(plan.id)
-      const isEntry = planName !== title || !isCalled(plan.name, title)
-      const entry = isEntry ? all.find((it) => isCalled(it.title, title)) : undefined
-      const text = getText(all, entry && [entry]) || plan.full_text
+      const isEntry = planName !== title || !isSameName(plan.name, title)
+      const entry = isEntry ? all.find((it) => isSameName(it.title, title)) : undefined
+      const text = getPlanText(all, entry && [entry]) || plan.full_text
       const name = `${title.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')}.pdf`
       const content = createPdf(name, `# ${entry ? plan.name : title}\n\n${text}`)
       const file = world.use(files).add({ content, title, origin: 'outputs' })
-      world.use(plansResources).keepMade(file.id)
+      world.use(plansResources).linkCreatedFile(file.id)
       return {
         steps: ['Reading the plan…', 'Laying out the pages…'],
         text: `Here it is: [${name}](/api/files/${file.id}/download). It’s linked to the plan, too.`,
@@ -113,18 +113,18 @@ const skills: Skill[] = [
           open.length === 0
             ? `Everything in “${plan.name}” is done.`
             : `Left in “${plan.name}”:\n\n${open.map((step) => `- ${step}`).join('\n')}`,
-        events: [openPanel(turn, 'plans')],
+        events: [createOpenPanelEvent(turn, 'plans')],
       }
     },
   },
 ]
 export default skills
 
-function create({ world }: Turn, subject: string): Answer {
+function createPlan({ world }: Turn, subject: string): Answer {
   const name = capitalize(subject)
   const plan = world
     .use(plans)
-    .create({ name, plan_type: 'project', full_text: createDraft(subject) })
+    .createPlan({ name, plan_type: 'project', full_text: createDraft(subject) })
   return {
     steps: ['Looking at similar plans…', 'Writing the plan…'],
     text: `“${name}” is in your plans, with its first steps in order. Change anything that doesn’t fit.`,
@@ -133,42 +133,42 @@ function create({ world }: Turn, subject: string): Answer {
 }
 
 function addPlanStep(turn: Turn, name = '', title = ''): Answer {
-  const { addSampleEntries, savePlanChange } = turn.world.use(plans)
+  const { addEntries, savePlanChange } = turn.world.use(plans)
   const step = capitalize(title)
   const day = parseDateRange(title)?.from
   const schedule = day ? { item_date: day } : {}
   return findPlanAndRun(turn, name, ({ id, name: found, row_version }) => {
     savePlanChange(id, row_version, () =>
-      addSampleEntries(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
+      addEntries(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
     )
     return { text: `“${step}” is in “${found}”.`, events: [openPlan(id)] }
   })
 }
 
 /** Runs the action for the plan with this name, or for the one that the user chooses. */
-function findPlanAndRun(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer {
+function findPlanAndRun(turn: Turn, name: string, action: (plan: Plan) => Answer): Answer {
   const plan = findPlanByTitle(turn, name)
-  if (plan) return act(plan)
+  if (plan) return action(plan)
   const openPlans = turn.world
     .use(plans)
     .all()
     .filter(({ status }) => status !== 'archived' && status !== 'completed')
   return {
     text: `I can’t find a plan like “${name}”. Which of these do you mean?\n\n${openPlans.map((it) => `- ${it.name}`).join('\n')}`,
-    next: { choices: openPlans.map((it) => ({ title: it.name, tell: () => act(it) })) },
+    next: { choices: openPlans.map((it) => ({ title: it.name, tell: () => action(it) })) },
   }
 }
 
-/** The plan with this name, or the one that has such an entry. */
+/** Returns the plan with this name, or the one that contains an entry with this title. */
 function findPlanByTitle({ world }: Turn, title: string): Plan | undefined {
   const { all, getEntries } = world.use(plans)
   return (
-    all().find(({ name }) => isCalled(name, title)) ??
-    all().find(({ id }) => getEntries(id).some((entry) => isCalled(entry.title, title)))
+    all().find(({ name }) => isSameName(name, title)) ??
+    all().find(({ id }) => getEntries(id).some((entry) => isSameName(entry.title, title)))
   )
 }
 
-const isCalled = (name: string, phrase: string) => name.toLowerCase() === phrase.toLowerCase()
+const isSameName = (name: string, phrase: string) => name.toLowerCase() === phrase.toLowerCase()
 
 const createDraft = (subject: string) => `Find out:
 - What ${subject} costs, and who pays

@@ -45,7 +45,7 @@ export interface StoredSupply {
   component_id: string | null
 }
 
-export const blankEntry = (): Partial<StoredEntry> => ({
+export const createBlankEntry = (): Partial<StoredEntry> => ({
   uuid: randomUUID(),
   parent_id: null,
   position: 'a000001',
@@ -70,10 +70,10 @@ const TYPE_BY_ROLE = new Map(
   ]),
 )
 
-export const getType = ({ role }: StoredEntry) =>
+export const getEntryType = ({ role }: StoredEntry) =>
   TYPE_BY_ROLE.get(role) ?? DEFAULT_PLAN_ENTRY_TYPES[0]
 
-/** An entry in the flat list, which every plan has. */
+/** Converts an entry for the flat list, which the responses of all plans contain. */
 export function toListItem(entry: StoredEntry, isTree: boolean) {
   const { id, uuid, parent_id, kind, role, schedule, fields, components, supplies } = entry
   const [first] = components
@@ -90,7 +90,7 @@ export function toListItem(entry: StoredEntry, isTree: boolean) {
     instructions: entry.instructions,
     notes: entry.notes ?? fields['notes'] ?? entry.body,
     source_url: entry.source_url,
-    attributes_json: { recipes: components, role, entry_type: getType(entry)?.type },
+    attributes_json: { recipes: components, role, entry_type: getEntryType(entry)?.type },
     supplies: supplies.map(({ uuid: supply_uuid, component_id, ...supply }) => ({
       ...supply,
       supply_uuid,
@@ -104,9 +104,9 @@ export function toListItem(entry: StoredEntry, isTree: boolean) {
   }
 }
 
-/** An entry, with all entries below it. */
+/** Converts an entry and its descendants for the tree in the response. */
 export function toTreeNode(entry: StoredEntry, all: readonly StoredEntry[]): object {
-  const type = getType(entry)
+  const type = getEntryType(entry)
   return {
     id: entry.uuid,
     kind: entry.kind,
@@ -139,7 +139,7 @@ export const getChildren = (parent: string | null, all: readonly StoredEntry[]):
     .filter(({ parent_id }) => parent_id === parent)
     .toSorted((a, b) => a.position.localeCompare(b.position))
 
-/** The entry, and everything inside it. */
+/** Returns the entry itself and all its descendants. */
 export const getWithDescendants = (
   entry: StoredEntry,
   all: readonly StoredEntry[],
@@ -148,8 +148,8 @@ export const getWithDescendants = (
   ...getChildren(entry.uuid, all).flatMap((child) => getWithDescendants(child, all)),
 ]
 
-/** The whole text of a plan, or of some of its entries. Sections begin with a heading. */
-export const getText = (all: readonly StoredEntry[], wanted = getChildren(null, all)): string =>
+/** Returns the text of all entries of a plan in Markdown, or only that of the `wanted` ones. */
+export const getPlanText = (all: readonly StoredEntry[], wanted = getChildren(null, all)): string =>
   wanted
     .flatMap((entry) => getWithDescendants(entry, all))
     .flatMap(({ kind, title, schedule, body, overview, instructions, notes }) => {

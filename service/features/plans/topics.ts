@@ -55,7 +55,7 @@ export const getOpenSteps = (world: World, id: number) =>
     .filter(({ status }) => status === 'pending')
     .map(({ title }) => title)
 
-/** Opens the panel with one plan. */
+/** Returns the event that opens a plan in its panel. */
 export const openPlan = (id: number) => ({
   type: 'resource_changed' as const,
   operation_id: randomUUID(),

@@ -19,11 +19,11 @@ interface ProjectNote {
 
 const [, , priya] = PEOPLE
 
-/** Answers of the assistant that the members of a project have saved. */
+/** Answers of the assistant that members have saved as notes of a project. */
 export default function projectNotes(world: World) {
   const currentSession = world.use(session)
-  const { nameOf } = world.use(people)
-  const { threads, readable, exchange } = world.use(conversations)
+  const { getName } = world.use(people)
+  const { threads, getReadableThreads, getExchange } = world.use(conversations)
   const projectTable = world.use(projects)
   const drafts = createDrafts<{ project: number; thread: number }>()
   const notes = world.table<ProjectNote>({
@@ -42,10 +42,10 @@ export default function projectNotes(world: World) {
   world.on('POST /api/project-notes/preview', ({ json }) => {
     const { project_id, assistant_message_id } = json()
     const project = projectTable.get(project_id).id
-    const source = exchange(assistant_message_id)
+    const source = getExchange(assistant_message_id)
     return {
-      draft: getSummary(source, nameOf(source.question.author_id ?? source.thread.user_id)),
-      draft_token: drafts.keep({ project, thread: source.thread.id }),
+      draft: suggestNote(source, getName(source.question.author_id ?? source.thread.user_id)),
+      draft_token: drafts.add({ project, thread: source.thread.id }),
     }
   })
   world.on('GET /api/projects/:id/notes', ({ params }) => {
@@ -56,8 +56,8 @@ export default function projectNotes(world: World) {
         .filter((note) => note.project_id === project)
         .map(({ created_by, ...note }) => ({
           ...note,
-          created_by_name: nameOf(created_by),
-          source_accessible: readable().some(({ id }) => id === note.source_thread_id),
+          created_by_name: getName(created_by),
+          source_accessible: getReadableThreads().some(({ id }) => id === note.source_thread_id),
           can_edit: created_by === currentSession.user.id,
           can_delete: canDelete(created_by),
         })),
@@ -69,7 +69,7 @@ export default function projectNotes(world: World) {
     if (project !== projectTable.get(params.id).id)
       throw refuse(422, 'This draft was prepared for another project.')
     notes.add({ ...validateNote(json()), project_id: project, source_thread_id: thread })
-    drafts.use(token)
+    drafts.remove(token)
     return { message: `The note was added to ${projectTable.get(project).project_name}.` }
   })
   world.on('PUT /api/projects/:id/notes/:note', ({ params, json }) => {
@@ -92,8 +92,8 @@ export default function projectNotes(world: World) {
   return notes
 }
 
-/** The beginning of the question, and the first lines of the answer. */
-function getSummary({ question, answer }: Exchange, asker: string | null) {
+/** Suggests a title and a text for a note: the question, and the first lines of the answer. */
+function suggestNote({ question, answer }: Exchange, asker: string | null) {
   const plain = answer.message.replaceAll(/[*_`#>|]/g, '')
   const [first = '', ...more] = plain.split(/\n+/).filter((line) => /\w/.test(line))
   return {

@@ -7,17 +7,17 @@ import serviceRequests, { isWaiting } from '../service-requests/requests.ts'
 import time from '../time-tracking/time.ts'
 import projects from './projects.ts'
 
-/** The state of the company's work, combined from several features. */
+/** The operations section of the dashboard, with numbers from several features. */
 export default function operations(world: World) {
   const jobs = world.use(projects)
   const requests = world.use(serviceRequests)
-  const talks = world.use(meetings)
+  const meetingTable = world.use(meetings)
   const entries = world.use(time)
 
   world.use(dashboard).registerSection('executive_operations', () => {
     const activeProjects = jobs.all().filter(({ status }) => status === 'active')
     const received = requests.all()
-    const [latest] = talks.all()
+    const [latest] = meetingTable.all()
     const clients = world
       .use(companies)
       .companies.all()
@@ -38,7 +38,7 @@ export default function operations(world: World) {
         unread: received.filter((it) => !it.read_at && !it.is_spam && !it.is_archived).length,
       },
       meetings: {
-        total: talks.all().length,
+        total: meetingTable.all().length,
         latest: latest && {
           title: latest.title,
           status: latest.status,

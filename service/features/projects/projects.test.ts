@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import expenses from '../expenses/expenses.ts'
 import supplies from '../shopping/supplies.ts'
@@ -10,7 +10,7 @@ test('renaming a project keeps its hours, expenses and purchases', async () => {
   const world = createWorld([projects, time, expenses, supplies])
   const [first] = world.use(projects).all()
   const { id = 0, project_name: before = '' } = first ?? {}
-  const of = async (name: string) => {
+  const getRecordsOf = async (name: string) => {
     const { budgets } = (await sendRequest(world, 'GET /api/time-entries/budgets')).body
     const tagged = [...world.use(expenses).entries.all(), ...world.use(supplies).all()]
     return {
@@ -20,16 +20,16 @@ test('renaming a project keeps its hours, expenses and purchases', async () => {
       tagged: tagged.filter(({ project_tag }) => project_tag === name).length,
     }
   }
-  const known = await of(before)
+  const known = await getRecordsOf(before)
   expect(known.budgets).toHaveLength(1)
   expect(known.tagged).toBeGreaterThan(0)
-  const rename = (project_name: string) =>
+  const renameProject = (project_name: string) =>
     sendRequest(world, `POST /api/projects/${id}/save-json`, { project_name })
-  await rename('Whitfield roof')
-  expect(await of('Whitfield roof')).toEqual(known)
+  await renameProject('Whitfield roof')
+  expect(await getRecordsOf('Whitfield roof')).toEqual(known)
 
-  // The expenses of another project with the same name stay with it.
+  // If another project has the old name, the records with this name aren't renamed.
   world.use(projects).add({ project_name: 'Whitfield roof' })
-  await rename(before)
-  expect(await of('Whitfield roof')).toEqual(known)
+  await renameProject(before)
+  expect(await getRecordsOf('Whitfield roof')).toEqual(known)
 })

@@ -35,9 +35,9 @@ export interface Project {
 export default function projects(world: World) {
   const currentSession = world.use(session)
   const team = world.use(people)
-  const { threads, readable } = world.use(conversations)
-  const { companies: known } = world.use(companies)
-  const companyName = (id: number | null) => known.find(id)?.company_name ?? null
+  const { threads, getReadableThreads } = world.use(conversations)
+  const { companies: companyTable } = world.use(companies)
+  const getCompanyName = (id: number | null) => companyTable.find(id)?.company_name ?? null
   const table = world.table<Project>({
     item: 'project',
     blank: DEFAULT_FIELDS,
@@ -49,13 +49,14 @@ export default function projects(world: World) {
     },
     save: (project) => ({
       ...project,
-      // The current name of the company.
+      // Read each time, because the company can be renamed.
       get company_name() {
-        return companyName(project.company_id)
+        return getCompanyName(project.company_id)
       },
     }),
   })
-  const getThreads = (id: number) => readable().filter((thread) => thread.project_id === id)
+  const getThreads = (id: number) =>
+    getReadableThreads().filter((thread) => thread.project_id === id)
   const getMembers = ({ members }: Project) =>
     members.flatMap((member, index) => {
       const person = team.all().find(({ id }) => id === member)
@@ -64,16 +65,16 @@ export default function projects(world: World) {
   const isMember = ({ members }: Project) => members.includes(currentSession.user.id)
   const canEdit = () => currentSession.role !== 'client'
   const getVisibleProjects = () => table.all().filter((project) => canEdit() || isMember(project))
-  const find = (id: string) => {
+  const getVisibleProject = (id: string) => {
     const project = table.get(id)
     if (!getVisibleProjects().includes(project)) throw refuse(404, 'This project no longer exists.')
     return project
   }
   const getEditableProject = (id: string) => {
     if (!canEdit()) throw refuse(403, 'Only the team can change a project.')
-    return find(id)
+    return getVisibleProject(id)
   }
-  /** Clients of the project can't read its notes. */
+  /** Clients can't read the notes of a project. */
   const toResponse = (project: Project) => (canEdit() ? project : { ...project, notes: null })
 
   world.on('GET /api/projects', () => ({
@@ -84,10 +85,10 @@ export default function projects(world: World) {
     })),
   }))
   world.on('GET /api/projects/list', ({ query }) => {
-    const mode = getVisibleProjects().filter(
+    const candidates = getVisibleProjects().filter(
       (project) => query.get('mode') !== 'mine' || isMember(project),
     )
-    const matches = mode.filter(
+    const matches = candidates.filter(
       (project) =>
         matchesFilter(query, 'status', project.status) &&
         matchesSearch(
@@ -101,7 +102,7 @@ export default function projects(world: World) {
     const { rows, pagination } = paginate(matches, query, 25)
     const stats = STATUSES.map((status) => [
       status,
-      mode.filter((it) => it.status === status).length,
+      candidates.filter((it) => it.status === status).length,
     ])
     return {
       data: rows.map((project) => ({
@@ -112,7 +113,7 @@ export default function projects(world: World) {
     }
   })
   world.on('GET /api/projects/:id', ({ params }) => {
-    const project = find(params.id)
+    const project = getVisibleProject(params.id)
     return {
       project: toResponse(project),
       threads: getThreads(project.id),
@@ -120,23 +121,24 @@ export default function projects(world: World) {
     }
   })
 
-  const getChoices = () => ({
+  const getFormOptions = () => ({
     users: team.all().map(({ id, name, role }) => ({
       id,
       name,
       role: role === 'super_admin' ? 'admin' : role,
-      company_id: role === 'client' ? getCompany(name) : null,
+      company_id: role === 'client' ? findClientCompany(name) : null,
     })),
-    companies: known.all().map(({ id, company_name }) => ({ id, company_name })),
+    companies: companyTable.all().map(({ id, company_name }) => ({ id, company_name })),
     can_edit: canEdit(),
   })
   /** Finds a client's company by their last name, for example "Whitfield Homes". */
-  const getCompany = (name: string) =>
-    known.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ?? null
+  const findClientCompany = (name: string) =>
+    companyTable.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ??
+    null
 
   world.on('GET /api/projects/:id/full', ({ params, query }) => {
     if (query.get('for') !== 'edit') {
-      const project = find(params.id)
+      const project = getVisibleProject(params.id)
       return {
         project: toResponse(project),
         members: getMembers(project),
@@ -148,7 +150,7 @@ export default function projects(world: World) {
     const project = getEditableProject(params.id)
     const { members } = project
     return {
-      ...getChoices(),
+      ...getFormOptions(),
       project,
       project_members: members,
       project_lead_id: members[0] ?? null,
@@ -157,7 +159,7 @@ export default function projects(world: World) {
   world.on('GET /api/projects/new/full', () => {
     if (!canCreate()) throw refuse(403, 'Only an administrator can create a project.')
     return {
-      ...getChoices(),
+      ...getFormOptions(),
       project: null,
       project_members: [],
       project_lead_id: currentSession.user.id,
@@ -166,13 +168,13 @@ export default function projects(world: World) {
   const canCreate = () => isAdmin(currentSession)
 
   /** The user who creates a project leads it. */
-  function create(input: Partial<Project>): Project {
+  function createProject(input: Partial<Project>): Project {
     if (!canCreate()) throw refuse(403, 'Only an administrator can create a project.')
     const others = (input.members ?? []).filter((id) => id !== currentSession.user.id)
     return table.add({ ...input, members: [currentSession.user.id, ...others] })
   }
   world.on('POST /api/projects/create', ({ json }) => {
-    return { success: true, project_id: create(json<Project>()).id }
+    return { success: true, project_id: createProject(json<Project>()).id }
   })
   world.on('POST /api/projects/:id/save-json', ({ params, json }) => {
     const { id, project_name: known, members: before } = getEditableProject(params.id)
@@ -197,12 +199,12 @@ export default function projects(world: World) {
   })
 
   for (const { conversation, ...project } of SAMPLE) {
-    const company = known.all().find((it) => it.company_name === project.company_name)
+    const company = companyTable.all().find((it) => it.company_name === project.company_name)
     const { id } = table.add({ ...project, company_id: company?.id ?? null })
     const filed = threads.all().filter((thread) => thread.title === conversation)
     for (const thread of filed) threads.change(thread.id, { project_id: id })
   }
-  return Object.assign(table, { create })
+  return Object.assign(table, { createProject })
 }
 
 const STATUSES = ['active', 'on_hold', 'completed', 'archived'] as const
@@ -225,7 +227,7 @@ const DEFAULT_FIELDS: Partial<Project> = {
 
 type Sample = Partial<Project> & { conversation?: string }
 
-/** Details of a job that the company's list of jobs doesn't have. */
+/** Additional fields of the sample projects, by the name of the job. */
 const DETAILS: Record<string, Sample> = {
   'Harbor Street roof': {
     description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',

@@ -24,17 +24,17 @@ export default function projectResources(world: World) {
   const storedFiles = world.use(files)
   const photo = storedFiles.all().find(({ content }) => content.type === 'image/png')
   const kits = world.use(items)
-  const drawn = world.use(designs)
+  const designTable = world.use(designs)
   /** A design is shared as a copy that people can comment on. */
-  const { copies, inProject, share: shareDesign } = world.use(reviews)
+  const { copies, getProjectCopies, shareWithProject: shareDesign } = world.use(reviews)
   /** The brand kits and designs that can be shared. */
-  const creatives = (kind: string) =>
+  const getCreatives = (kind: string) =>
     kind === 'brand'
       ? kits
           .all()
           .filter((item) => item.kind === 'brand')
-          .map((kit) => getBrand(kit, storedFiles))
-      : drawn.all().map(getDesign)
+          .map((kit) => toSharedBrand(kit, storedFiles))
+      : designTable.all().map(toSharedDesign)
   const shared: SharedItem[] = []
   /** Clients only see what is shared in their own projects. */
   const getProject = (id: string) => {
@@ -45,7 +45,7 @@ export default function projectResources(world: World) {
   }
   const getSharedItems = (project: number): SharedItem[] => [
     ...shared.filter((it) => it.project === project),
-    ...inProject(project).map(({ id }) => ({
+    ...getProjectCopies(project).map(({ id }) => ({
       project,
       kind: 'design' as const,
       item: id,
@@ -57,11 +57,11 @@ export default function projectResources(world: World) {
     const can_remove = by === currentSession.user.id || currentSession.role === 'admin'
     if (kind === 'design') {
       const { id, design_id, revision } = copies.get(item)
-      const design = drawn.find(design_id)
-      return design ? [{ ...getDesign(design), id, revision, can_remove }] : []
+      const design = designTable.find(design_id)
+      return design ? [{ ...toSharedDesign(design), id, revision, can_remove }] : []
     }
     if (kind === 'brand') {
-      const creative = creatives(kind).find(({ id }) => id === item)
+      const creative = getCreatives(kind).find(({ id }) => id === item)
       return creative ? [{ ...creative, can_remove }] : []
     }
     const file = storedFiles.find(item)
@@ -83,7 +83,7 @@ export default function projectResources(world: World) {
   const shareItem = (project: number, kind: Kind, item: number) => {
     const isShared =
       kind === 'design'
-        ? inProject(project).some(({ design_id }) => design_id === item)
+        ? getProjectCopies(project).some(({ design_id }) => design_id === item)
         : getSharedItems(project).some((it) => it.kind === kind && it.item === item)
     if (isShared) throw refuse(409, `This ${kind} is already in the project.`)
     if (kind === 'design') {
@@ -100,7 +100,7 @@ export default function projectResources(world: World) {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
     const project = getProject(params.id)
     if (kind === 'file') storedFiles.get(resource_id)
-    else if (!creatives(kind).some(({ id }) => id === resource_id))
+    else if (!getCreatives(kind).some(({ id }) => id === resource_id))
       throw refuse(404, 'This item no longer exists.')
     shareItem(project.id, kind, resource_id)
     return { success: true, message: `Shared with ${project.project_name}.`, issues: [] }
@@ -112,11 +112,11 @@ export default function projectResources(world: World) {
     const items =
       kind === 'file'
         ? storedFiles.all().map(({ id, title, content }) => ({ id, name: title || content.name }))
-        : creatives(kind).map(({ id, name, revision }) => ({ id, name, revision }))
+        : getCreatives(kind).map(({ id, name, revision }) => ({ id, name, revision }))
     const matches = items.filter(({ name }) => matchesSearch(query, name))
     return { items: matches.slice(offset, offset + 30), more: matches.length > offset + 30 }
   })
-  const find = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
+  const getSharedItem = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
     const found = getSharedItems(getProject(id).id).find(
       (it) => it.kind === kind && it.item === Number(item),
     )
@@ -124,13 +124,13 @@ export default function projectResources(world: World) {
     return found
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    const found = find(params)
+    const found = getSharedItem(params)
     const [item] = getRecords(found)
     const { project_name } = getProject(params.id)
     return { ...item, project_name, can_review: found.kind === 'design' }
   })
   world.on('DELETE /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    const found = find(params)
+    const found = getSharedItem(params)
     if (found.kind === 'design') copies.change(found.item, { revoked_at: new Date().toISOString() })
     else shared.splice(shared.indexOf(found), 1)
   })
@@ -149,17 +149,17 @@ export default function projectResources(world: World) {
 
   const [first] = projectTable.all()
   if (first && photo) shareItem(first.id, 'file', photo.id)
-  for (const { id, kind, name } of [...creatives('brand'), ...creatives('design')])
+  for (const { id, kind, name } of [...getCreatives('brand'), ...getCreatives('design')])
     if (first && ['Brightwater brand', 'Yard sign'].includes(name)) shareItem(first.id, kind, id)
   return {
     shareItem,
-    filesIn: (project: number) =>
-      getSharedItems(project).flatMap(({ kind, item }) => (kind === 'file' ? item : [])),
+    getFileIds: (projectId: number) =>
+      getSharedItems(projectId).flatMap(({ kind, item }) => (kind === 'file' ? item : [])),
   }
 }
 
-/** A brand kit as everybody in the project can read it. */
-function getBrand({ id, name, revision, data }: StoredItem, library: Table<StoredFile>) {
+/** Returns the parts of a brand kit that all members of a project can see. */
+function toSharedBrand({ id, name, revision, data }: StoredItem, library: Table<StoredFile>) {
   const kit = data as unknown as BrandKit
   const files = brandAssets(kit).flatMap(({ file_id, notes }) => {
     const file = library.find(file_id)
@@ -170,7 +170,7 @@ function getBrand({ id, name, revision, data }: StoredItem, library: Table<Store
   return { id, kind: 'brand' as const, name, revision, preview_url: null, snapshot }
 }
 
-const getDesign = ({ id, revision, document }: StoredDesign) => ({
+const toSharedDesign = ({ id, revision, document }: StoredDesign) => ({
   id,
   kind: 'design' as const,
   name: document.title,

@@ -1,10 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
 import session from '../app/session.ts'
-import { writeTo } from '../chat/team.skills.ts'
+import { messagePeople } from '../chat/team.skills.ts'
 import people from '../users/people.ts'
 import projectNotes from './notes.ts'
 import projects, { type Project } from './projects.ts'
@@ -17,11 +17,11 @@ const skills: Skill[] = [
     answer(turn, name = '') {
       const { id, project_name } = turn.world
         .use(projects)
-        .create({ project_name: capitalize(name) })
+        .createProject({ project_name: capitalize(name) })
       return {
         steps: ['Setting up the project…'],
         text: `“${project_name}” is in your projects. Add its people and dates there.`,
-        events: [openPanel(turn, 'projects'), createChangeEvent('projects', id)],
+        events: [createOpenPanelEvent(turn, 'projects'), createChangeEvent('projects', id)],
       }
     },
   },
@@ -38,7 +38,7 @@ const skills: Skill[] = [
         })
         return {
           text: `The note was added to ${project_name}.`,
-          events: [openPanel(nextTurn, 'projects'), createChangeEvent('projects', id)],
+          events: [createOpenPanelEvent(nextTurn, 'projects'), createChangeEvent('projects', id)],
         }
       }),
   },
@@ -51,9 +51,9 @@ const skills: Skill[] = [
         const currentUserId = nextTurn.world.use(session).user.id
         const team = nextTurn.world
           .use(people)
-          .team()
+          .getTeam()
           .filter(({ id }) => id !== currentUserId && members.includes(id))
-        return writeTo(nextTurn, team, capitalize(text))
+        return messagePeople(nextTurn, team, capitalize(text))
       }),
   },
 ]
@@ -62,9 +62,9 @@ export default skills
 function findProjectAndRun(
   turn: Turn,
   name: string,
-  act: (turn: Turn, project: Project) => Answer,
+  action: (turn: Turn, project: Project) => Answer,
 ): Answer | null {
   const getTitle = (it: Project) => it.project_name
   const all = turn.world.use(projects).all()
-  return chooseRowAndRun(turn, findByName(all, name, getTitle), getTitle, act)
+  return chooseRowAndRun(turn, findByName(all, name, getTitle), getTitle, action)
 }

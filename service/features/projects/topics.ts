@@ -12,7 +12,7 @@ export const topics: readonly Topic[] = [
     panel: 'projects',
     example: 'Which projects are due this month?',
     entries(world) {
-      const { nameOf } = world.use(people)
+      const { getName } = world.use(people)
       return world
         .use(projects)
         .all()
@@ -29,7 +29,7 @@ export const topics: readonly Topic[] = [
             facts: {
               Customer: company_name,
               Budget: budget === null ? null : formatMoney(budget),
-              Lead: nameOf(members[0]),
+              Lead: getName(members[0]),
             },
             text: [project.description, project.notes].filter(Boolean).join('\n\n'),
           }

@@ -11,15 +11,14 @@ interface Grant {
 const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
 
 /**
- * Which staff members can see or work on a publishing tool or one of its websites. A feature sets
- * the initial permissions for its own records: `world.use(teamAccess).grant('wordpress_site', 5, {
- * 12: 'view' })`.
+ * Which staff members can see or work on a publishing tool or one of its websites. Features set the
+ * initial permissions for their own records: `grantAccess('wordpress_site', 5, { 12: 'view' })`.
  */
 export default function teamAccess(world: World) {
-  const known = new Map<string, { version: number; grants: Grant[] }>()
+  const accessByTool = new Map<string, { version: number; grants: Grant[] }>()
   const getKey = (type: string, id: unknown) => `${type} ${Number(id)}`
   const getSharedAccess = (type: string, id: unknown) =>
-    known.get(getKey(type, id)) ?? { version: 0, grants: [] }
+    accessByTool.get(getKey(type, id)) ?? { version: 0, grants: [] }
   const getStaff = () =>
     world
       .use(people)
@@ -29,20 +28,20 @@ export default function teamAccess(world: World) {
   const canManage = () => isAdmin(world.use(session))
 
   /** The signed-in user's permission. Undefined if they have none. */
-  function permission(type: string, id: unknown = 0): Permission | undefined {
+  function getPermission(type: string, id: unknown = 0): Permission | undefined {
     if (canManage()) return 'work'
     const { user } = world.use(session)
     return getSharedAccess(type, id).grants.find(({ user_id }) => user_id === user.id)?.permission
   }
 
-  function answer(type: string, id: unknown) {
+  function getResponse(type: string, id: unknown) {
     if (!TYPES.includes(type)) throw refuse(404, 'This tool no longer exists.')
     const isManager = canManage()
     return {
       success: true,
       team: true,
       can_manage: isManager,
-      can_work: permission(type, id) === 'work',
+      can_work: getPermission(type, id) === 'work',
       ready: true,
       version: getSharedAccess(type, id).version,
       staff: isManager ? getStaff() : [],
@@ -50,7 +49,9 @@ export default function teamAccess(world: World) {
     }
   }
 
-  world.on('GET /api/company-tool-access/:type/:id', ({ params }) => answer(params.type, params.id))
+  world.on('GET /api/company-tool-access/:type/:id', ({ params }) =>
+    getResponse(params.type, params.id),
+  )
   world.on('PUT /api/company-tool-access/:type/:id', ({ params: { type, id }, json }) => {
     if (!canManage()) throw refuse(403, 'Only administrators can decide who has access.')
     const { version, grants: sent = [] } = json<{ version: number; grants: Grant[] }>()
@@ -58,11 +59,12 @@ export default function teamAccess(world: World) {
     const shared = getSharedAccess(type, id)
     if (version !== shared.version)
       throw refuse(422, 'Someone else has changed the access since you opened it.')
-    const isFine = ({ user_id, permission: given }: Grant) =>
+    const isValidGrant = ({ user_id, permission: given }: Grant) =>
       getStaff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
-    if (!grants.every(isFine)) throw refuse(422, 'Choose View or Work for active staff members.')
-    known.set(getKey(type, id), { version: version + 1, grants })
-    return answer(type, id)
+    if (!grants.every(isValidGrant))
+      throw refuse(422, 'Choose View or Work for active staff members.')
+    accessByTool.set(getKey(type, id), { version: version + 1, grants })
+    return getResponse(type, id)
   })
 
   function grantAccess(type: string, id: number, permissions: Record<number, Permission>) {
@@ -70,9 +72,9 @@ export default function teamAccess(world: World) {
       user_id: Number(user),
       permission: given,
     }))
-    known.set(getKey(type, id), { version: 1, grants })
+    accessByTool.set(getKey(type, id), { version: 1, grants })
   }
   grantAccess('newsletters', 0, { 12: 'view' })
   grantAccess('website_chats', 0, { 12: 'work' })
-  return { permission, grantAccess }
+  return { getPermission, grantAccess }
 }

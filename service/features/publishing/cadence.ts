@@ -5,28 +5,30 @@ export interface Cadence {
   frequency: 'weekly' | 'monthly'
   /** 1 is Monday. */
   weekday: number
-  /** Which one of the month, for example 2 for the second Friday. 5 is the last one. */
+  /** For monthly schedules: 2 is the second Friday of a month, and 5 is the last one. */
   ordinal?: number
-  /** "09:00" */
+  /** In the time zone of the schedule, for example "09:00". */
   time: string
 }
 
-/** Whether the schedule is valid. */
-export const isCadence = (cadence: Partial<Cadence> | undefined): cadence is Cadence =>
+export const isValidCadence = (cadence: Partial<Cadence> | undefined): cadence is Cadence =>
   ['weekly', 'monthly'].includes(cadence?.frequency ?? '') &&
   [1, 2, 3, 4, 5, 6, 7].includes(cadence?.weekday ?? 0) &&
   [1, 2, 3, 4, 5].includes(cadence?.ordinal ?? 1) &&
   /^([01]\d|2[0-3]):[0-5]\d$/.test(cadence?.time ?? '')
 
-/** The next times of a schedule, starting tomorrow. With `before`, the past ones. */
-export function getMoments(
+/**
+ * Returns the next times of a schedule, starting tomorrow. With `isPast`, returns the latest ones
+ * instead, starting yesterday.
+ */
+export function getScheduledTimes(
   cadence: Cadence,
   zone: string,
   count: number,
-  before = false,
+  isPast = false,
 ): string[] {
   const moments: string[] = []
-  const step = before ? -1 : 1
+  const step = isPast ? -1 : 1
   let date = addDaysToIsoDate(zonedDateKey(new Date(), zone), step)
   for (; moments.length < count; date = addDaysToIsoDate(date, step))
     if (isDue(date, cadence)) moments.push(toInstant(`${date}T${cadence.time}`, zone).toISOString())

@@ -6,7 +6,7 @@ import { getStarterPicture } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
 import teamAccess from './access.ts'
 
-interface Order {
+interface ImageRequest {
   purpose: string
   prompt: string
   reference_mode: string
@@ -23,16 +23,19 @@ const MB = 1024 * 1024
 const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
 
 /**
- * Images for websites and newsletters: guidance for their style, and a model that saves new images
- * in My Files. Instructions that contain "refuse" are rejected.
+ * Creates images for websites and newsletters, and saves them in My Files. To test errors, use a
+ * description that contains "refuse".
  */
 export default function publishingImages(world: World) {
   const sites = world.use(blogSites)
   const savedItems = world.use(items)
   const storedFiles = world.use(files)
 
-  /** Prefers the brand kit that is named after the company. */
-  const guidanceFor = (company: string, blog_defaults?: object) => {
+  /**
+   * Returns the brand kits that can define the style of an image. The one that is named after the
+   * company is the default.
+   */
+  const getImageGuidance = (company: string, blog_defaults?: object) => {
     const brands = savedItems.all().filter(({ kind }) => kind === 'brand')
     const [first = company] = company.split(' ')
     return {
@@ -44,26 +47,26 @@ export default function publishingImages(world: World) {
 
   world.on('GET /api/website-manager/wordpress/sites/:id/image-allowance', ({ params }) => {
     const { site_name: name, style_config: style } = sites.get(params.id)
-    return { success: true, image_guidance: guidanceFor(name, style.blog_image) }
+    return { success: true, image_guidance: getImageGuidance(name, style.blog_image) }
   })
   world.on('GET /api/website-manager/qv-sites/:id/workspace/image-allowance', () => ({
     success: true,
-    image_guidance: guidanceFor('Storm Damage Help'),
+    image_guidance: getImageGuidance('Storm Damage Help'),
   }))
   world.on('GET /api/marketing/mailchimp/draft-designs/image-allowance', () => ({
     success: true,
-    guidance: guidanceFor(ACCOUNT.name),
+    guidance: getImageGuidance(ACCOUNT.name),
   }))
 
   world.on('POST /api/website-manager/wordpress/sites/:id/image', ({ params, ...call }) => {
-    if (world.use(teamAccess).permission('wordpress_site', sites.get(params.id).id) !== 'work')
+    if (world.use(teamAccess).getPermission('wordpress_site', sites.get(params.id).id) !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
-    return draw(call)
+    return createImage(call)
   })
-  world.on('POST /api/website-manager/qv-sites/:id/workspace/image', draw)
+  world.on('POST /api/website-manager/qv-sites/:id/workspace/image', createImage)
 
-  function draw({ request, json }: Pick<Call, 'request' | 'json'>) {
-    const { purpose, prompt, reference_mode: mode, ...order } = json<Order>()
+  function createImage({ request, json }: Pick<Call, 'request' | 'json'>) {
+    const { purpose, prompt, reference_mode: mode, ...order } = json<ImageRequest>()
     const { image_options = '{}', reference_image: reference } = order
     const options = JSON.parse(image_options) as Options
     if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')
@@ -83,7 +86,7 @@ export default function publishingImages(world: World) {
     })
     return { success: true, status: 'succeeded', result: { provider: { file_id: id } } }
   }
-  return { guidanceFor }
+  return { getImageGuidance }
 }
 
 const REFUSED = {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
@@ -26,7 +26,7 @@ test.each([
   expect(started.status).toBe(200)
 })
 
-test('a publishing schedule writes every topic, but nothing while it is paused', async () => {
+test('a publishing schedule writes a post for each topic, and none while it is paused', async () => {
   const world = createWorld([publishingPlans, blogWriting])
   const plans = world.use(publishingPlans)
   const { id } = plans.createProgram(
@@ -43,34 +43,34 @@ test('a publishing schedule writes every topic, but nothing while it is paused',
     },
     ['Gutters', 'Moss', 'Slate'],
   )
-  const states = () => plans.get(id).occurrences.map(({ status }) => status)
+  const getStatuses = () => plans.get(id).occurrences.map(({ status }) => status)
   plans.setStatus(id, 'paused')
   world.jobs.finishAll()
-  expect(states()).toEqual(['planned', 'planned', 'planned'])
+  expect(getStatuses()).toEqual(['planned', 'planned', 'planned'])
   plans.setStatus(id, 'active')
   world.jobs.finishAll()
-  expect(states()).toEqual(Array(3).fill('awaiting_approval'))
+  expect(getStatuses()).toEqual(Array(3).fill('awaiting_approval'))
   const [, moss] = plans.get(id).occurrences
-  plans.approve(id, moss!.id)
+  plans.approveIssue(id, moss!.id)
   const post = world.use(blogPosts).get(moss!.post_id)
   expect(post).toMatchObject({ topic: 'Moss', status: 'approved' })
-  // The time is a Friday in the time zone of the schedule, whatever the local day is.
+  // `scheduled_date` is the day in the schedule's time zone. In UTC, this is still a Thursday.
   expect(new Date(post.scheduled_date).getUTCDay()).toBe(5)
   await sendRequest(world, `DELETE /admin/blog-manager/posts/${post.id}`)
-  expect(states()).toEqual(['awaiting_approval', 'cancelled', 'awaiting_approval'])
+  expect(getStatuses()).toEqual(['awaiting_approval', 'cancelled', 'awaiting_approval'])
 })
 
-test('a publication whose date has passed is no longer the next one', async () => {
+test('after the date of a publication has passed, the schedule shows the following one as the next', async () => {
   const world = createWorld([publishingPlans])
-  const next = async () => {
+  const getNextPublication = async () => {
     const { body } = await sendRequest(world, 'GET /api/marketing/wordpress/programs')
     const [first] = body['programs'] as { next_occurrence: Occurrence }[]
     return first?.next_occurrence
   }
-  const approved = await next()
+  const approved = await getNextPublication()
   expect(approved).toMatchObject({ status: 'scheduled' })
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(approved!.scheduled_for) + 1000 })
-  const after = await next()
+  const after = await getNextPublication()
   vi.useRealTimers()
   expect(after).toMatchObject({ status: 'planned' })
 })

@@ -10,7 +10,7 @@ import type { Block } from '../newsletters/email.ts'
 import mailingService from '../newsletters/mailing.ts'
 import teamAccess from './access.ts'
 import audiences from './audiences.ts'
-import { isCadence, getMoments, type Cadence } from './cadence.ts'
+import { isValidCadence, getScheduledTimes, type Cadence } from './cadence.ts'
 import { createSamplePrograms } from './samplePrograms.ts'
 
 export type Channel = 'mailchimp' | 'wordpress'
@@ -51,7 +51,7 @@ export interface Occurrence {
   performance?: { open_rate: number; click_rate: number; unsubscribes: number }
 }
 
-interface Wishes {
+interface ProgramRequest {
   channel: Channel
   site_id: number
   list_id: string
@@ -64,16 +64,19 @@ interface Wishes {
 const PENDING_STATUSES = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
 export const WAITING_STATUSES = ['needs_input', 'awaiting_approval', 'failed']
 
-/** Samples that are in progress when the service starts are done after this time. */
+/** Time until sample issues that are being published at the start are done. */
 const SAMPLE_MS = 60_000
 
-/** Recurring newsletters and articles. A brief that contains "refuse" is rejected. */
+/** Recurring newsletters and articles. To test errors, use a brief that contains "refuse". */
 export default function publishingPlans(world: World) {
   const sites = world.use(blogSites)
   const lists = world.use(audiences)
   const newsletters = world.use(newsletterDrafts)
   const accessRules = world.use(teamAccess)
-  /** How often the plans of a channel were changed. */
+  /**
+   * Counts the changes to the plans of each channel. The app compares the count to find out whether
+   * to reload.
+   */
   const changes = { mailchimp: 1, wordpress: 1 }
   const programs = world.table<Program>({
     item: 'program',
@@ -99,16 +102,16 @@ export default function publishingPlans(world: World) {
     programs.all().filter((it) => it.channel === channel)
   const canChange = ({ channel, site_id: site }: Program) =>
     (channel === 'mailchimp'
-      ? accessRules.permission('newsletters')
-      : accessRules.permission('wordpress_site', site)) === 'work'
-  const getChangeable = (id: unknown) => {
+      ? accessRules.getPermission('newsletters')
+      : accessRules.getPermission('wordpress_site', site)) === 'work'
+  const getEditableProgram = (id: unknown) => {
     const program = programs.get(id)
     if (canChange(program)) return program
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
 
   function toResponse({ occurrences, events: _events, channel: _channel, ...program }: Program) {
-    const next = occurrences.find(isAhead)
+    const next = occurrences.find(isUpcoming)
     return {
       ...program,
       list_name: lists.find(program.list_id)?.name,
@@ -126,15 +129,15 @@ export default function publishingPlans(world: World) {
       summary: {
         active: countByStatus(found, 'active'),
         needs_attention: countWaitingIssues(issues),
-        scheduled: countByStatus(issues.filter(isAhead), 'scheduled'),
+        scheduled: countByStatus(issues.filter(isUpcoming), 'scheduled'),
         completed: countByStatus(found, 'completed'),
       },
       ...(channel === 'mailchimp'
         ? {
             has_local_drafts: newsletters.all().length > 0,
-            provider: world.use(mailingService).desk(),
+            provider: world.use(mailingService).getOverview(),
           }
-        : { provider: websiteTotals(world) }),
+        : { provider: getWebsiteTotals(world) }),
     }
   })
 
@@ -151,10 +154,10 @@ export default function publishingPlans(world: World) {
   })
 
   function setStatus(id: unknown, status: Program['status'] | undefined) {
-    const program = getChangeable(id)
+    const program = getEditableProgram(id)
     if (!status || !(status in STATUS_MESSAGES)) throw refuse(422, 'Choose a status.')
     if (status === 'active' && program.authorization_expires_at < daysFromNow(0))
-      return createAnswer('failed', 'This plan has ended. Set up a new schedule to continue.')
+      return createToolResult('failed', 'This plan has ended. Set up a new schedule to continue.')
     const event = {
       id: world.nextId(),
       title: STATUS_MESSAGES[status].title,
@@ -162,22 +165,22 @@ export default function publishingPlans(world: World) {
       message: `**${program.name}**: ${STATUS_MESSAGES[status].text}`,
     }
     programs.change(program.id, { status, events: [event, ...program.events] })
-    writeNext(program.id)
+    writeNextIssue(program.id)
     const running = program.occurrences.find((issue) => issue.status === 'executing')
     return status === 'completed' && running
-      ? createAnswer(
+      ? createToolResult(
           'partial',
           `${STATUS_MESSAGES.completed.text} “${running.topic}” is already on its way.`,
         )
-      : createAnswer('completed', STATUS_MESSAGES[status].text)
+      : createToolResult('completed', STATUS_MESSAGES[status].text)
   }
   world.on('POST /api/marketing/:channel/programs/:id/status', ({ params, json }) =>
     setStatus(params.id, json<Pick<Program, 'status'>>().status),
   )
 
   /** Approves an issue, which is then published on its date. */
-  function approve(id: number, issueId: unknown): Occurrence {
-    const { name, occurrences, events } = getChangeable(id)
+  function approveIssue(id: number, issueId: unknown): Occurrence {
+    const { name, occurrences, events } = getEditableProgram(id)
     const issue = occurrences.find((it) => it.id === issueId)
     if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This isn’t waiting for approval.')
     if (issue.post_id) world.use(blogPosts).change(issue.post_id, { status: 'approved' })
@@ -197,7 +200,7 @@ export default function publishingPlans(world: World) {
   }
 
   world.on('DELETE /api/marketing/editorial-plans/:id', ({ params }) => {
-    const { id, status, channel } = getChangeable(params.id)
+    const { id, status, channel } = getEditableProgram(params.id)
     if (status !== 'completed') throw refuse(422, 'End this schedule first.')
     programs.remove(id)
     changes[channel]++
@@ -207,16 +210,17 @@ export default function publishingPlans(world: World) {
     marker: `plans-${changes[query.get('channel') as Channel] ?? 0}`,
   }))
 
-  const proposals = new Map<string, Wishes & { ends: string }>()
+  const proposals = new Map<string, ProgramRequest & { ends: string }>()
   world.on('POST /api/marketing/editorial-plans/propose', ({ json }) => {
-    const wishes = json<Wishes>() as Wishes
-    if (wishes.brief.trim().length < 10) throw refuse(422, 'Describe in more detail what to write.')
-    if (!isCadence(wishes.cadence)) throw refuse(422, 'Choose a day and a time.')
-    if (/refuse/i.test(wishes.brief))
+    const request = json<ProgramRequest>() as ProgramRequest
+    if (request.brief.trim().length < 10)
+      throw refuse(422, 'Describe in more detail what to write.')
+    if (!isValidCadence(request.cadence)) throw refuse(422, 'Choose a day and a time.')
+    if (/refuse/i.test(request.brief))
       return { success: false, message: 'Nothing can be planned from this. Try different words.' }
     const ends = daysFromNow(180)
     const token = `plan-${world.nextId()}`
-    proposals.set(token, { ...wishes, ends })
+    proposals.set(token, { ...request, ends })
     return {
       success: true,
       topics: TOPICS,
@@ -226,17 +230,20 @@ export default function publishingPlans(world: World) {
   })
   world.on('POST /api/marketing/editorial-plans/start', ({ json }) => {
     const { token = '', topics = [] } = json<{ token: string; topics: string[] }>()
-    const wishes = proposals.get(token)
-    if (!wishes) throw refuse(422, 'These topics are no longer available. Get new suggestions.')
+    const request = proposals.get(token)
+    if (!request) throw refuse(422, 'These topics are no longer available. Get new suggestions.')
     if (topics.length === 0) throw refuse(422, 'Choose a topic.')
     proposals.delete(token)
-    createProgram(wishes, topics)
+    createProgram(request, topics)
   })
 
   /** Starts a plan. Its issues are written one after the other, beginning immediately. */
-  function createProgram(wishes: Wishes & { ends: string }, topics: readonly string[]): Program {
-    const { brief, ends, channel, cadence, timezone, approval_mode } = wishes
-    const moments = getMoments(cadence, timezone, topics.length)
+  function createProgram(
+    request: ProgramRequest & { ends: string },
+    topics: readonly string[],
+  ): Program {
+    const { brief, ends, channel, cadence, timezone, approval_mode } = request
+    const moments = getScheduledTimes(cadence, timezone, topics.length)
     const { id } = programs.add({
       channel,
       name: brief.trim().split(/\s+/).slice(0, 6).join(' '),
@@ -245,8 +252,8 @@ export default function publishingPlans(world: World) {
       approval_mode,
       timezone,
       cadence,
-      list_id: Number(wishes.list_id) || null,
-      site_id: wishes.site_id || null,
+      list_id: Number(request.list_id) || null,
+      site_id: request.site_id || null,
       thread_id: null,
       authorization_expires_at: ends,
       occurrences: topics.map((topic, index) => ({
@@ -259,11 +266,11 @@ export default function publishingPlans(world: World) {
       })),
       events: [],
     })
-    writeNext(id)
+    writeNextIssue(id)
     return programs.get(id)
   }
 
-  function writeNext(id: number) {
+  function writeNextIssue(id: number) {
     const { status, occurrences } = programs.get(id)
     const next = occurrences.find((it) => it.status === 'planned')
     const isWriting = occurrences.some((it) => it.status === 'preparing')
@@ -273,19 +280,22 @@ export default function publishingPlans(world: World) {
       const program = programs.get(id)
       const isActive = program.status === 'active'
       changeIssue(id, next.id, isActive ? writeContent(program, next) : { status: 'planned' })
-      writeNext(id)
+      writeNextIssue(id)
     })
   }
 
-  /** A written issue can be read, and approved if the plan requires that. */
+  /**
+   * Writes the newsletter or article of an issue, and returns the issue's new fields. Unless the
+   * plan approves all issues in advance, the issue then waits for approval.
+   */
   function writeContent(
     program: Program,
     { topic, scheduled_for }: Occurrence,
   ): Partial<Occurrence> {
     const { channel, site_id, list_id, objective, approval_mode, timezone } = program
-    const isFree = approval_mode === 'standing'
-    const status = isFree ? 'scheduled' : 'awaiting_approval'
-    const state = isFree ? 'approved' : 'review'
+    const isPreapproved = approval_mode === 'standing'
+    const status = isPreapproved ? 'scheduled' : 'awaiting_approval'
+    const state = isPreapproved ? 'approved' : 'review'
     if (channel === 'mailchimp') {
       const blocks: Block[] = [
         { kind: 'text', text: topic, isHeading: true },
@@ -301,7 +311,7 @@ export default function publishingPlans(world: World) {
       topic,
       scheduled_date: zonedDateKey(new Date(scheduled_for), timezone),
       status: state,
-      requires_review: !isFree,
+      requires_review: !isPreapproved,
       ...createArticle(topic, LESSON, objective),
     })
     return { status, post_id }
@@ -315,24 +325,27 @@ export default function publishingPlans(world: World) {
   }
 
   /** Updates the issue after its article was published or cancelled. */
-  function finishArticle(post: number, status: 'published' | 'cancelled') {
+  function finishArticle(postId: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
-        if (issue.post_id === post) changeIssue(id, issue.id, { status })
+        if (issue.post_id === postId) changeIssue(id, issue.id, { status })
   }
 
-  world.use(marketing).count('newsletters', () => {
+  world.use(marketing).registerCounts('newsletters', () => {
     const found = getChannelPrograms('mailchimp')
     return {
       active_programs: countByStatus(found, 'active'),
       needs_attention: countWaitingIssues(found.flatMap(({ occurrences }) => occurrences)),
     }
   })
-  return { ...programs, setStatus, approve, createProgram, finishArticle }
+  return { ...programs, setStatus, approveIssue, createProgram, finishArticle }
 }
 
-/** Whether the issue is still to come. An approved one only waits for its date. */
-export const isAhead = ({ status, scheduled_for: time }: Occurrence) =>
+/**
+ * Returns whether an issue still has to be published. If it is already scheduled, this depends on
+ * its date.
+ */
+export const isUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
   PENDING_STATUSES.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
 
 const countByStatus = (records: readonly { status: string }[], wanted: string) =>
@@ -341,7 +354,7 @@ const countByStatus = (records: readonly { status: string }[], wanted: string) =
 const countWaitingIssues = (issues: readonly Occurrence[]) =>
   issues.filter(({ status }) => WAITING_STATUSES.includes(status)).length
 
-const createAnswer = (status: string, response: string) => ({
+const createToolResult = (status: string, response: string) => ({
   tool_result: { status, legacy_response: { response } },
 })
 
@@ -362,7 +375,7 @@ export const TOPICS = [
   'When moss is a problem, and when it isn’t',
 ]
 
-function websiteTotals(world: World) {
+function getWebsiteTotals(world: World) {
   const posts = world.use(blogPosts).all()
   const isRecent = ({ published_at: time }: { published_at: string | null }) =>
     (time ?? '') > daysFromNow(-30)

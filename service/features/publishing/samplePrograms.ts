@@ -1,7 +1,7 @@
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import type { NewsletterDraft } from '../newsletters/drafts.ts'
 import type { Audience } from './audiences.ts'
-import { getMoments, type Cadence } from './cadence.ts'
+import { getScheduledTimes, type Cadence } from './cadence.ts'
 import type { Occurrence, Program } from './plans.ts'
 
 const ZONE = 'America/New_York'
@@ -20,8 +20,8 @@ export function createSamplePrograms(
   /** Past and future issues, in chronological order. */
   const createIssues = (cadence: Cadence, past: Issue[], coming: Issue[]): Occurrence[] => {
     const moments = [
-      ...getMoments(cadence, ZONE, past.length, true).toReversed(),
-      ...getMoments(cadence, ZONE, coming.length),
+      ...getScheduledTimes(cadence, ZONE, past.length, true).toReversed(),
+      ...getScheduledTimes(cadence, ZONE, coming.length),
     ]
     return [...past, ...coming].map((issue, index) => ({
       id: nextId(),
@@ -31,10 +31,10 @@ export function createSamplePrograms(
       ...issue,
     }))
   }
-  const createEvent = (title: string, days: number, message: string) => ({
+  const createEvent = (title: string, daysFromToday: number, message: string) => ({
     id: nextId(),
     title,
-    created_at: daysFromNow(days),
+    created_at: daysFromNow(daysFromToday),
     message,
   })
   const usual = {

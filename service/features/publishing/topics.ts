@@ -1,5 +1,5 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
@@ -7,7 +7,7 @@ import type { World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import audiences from './audiences.ts'
 import publishingPlans, {
-  isAhead,
+  isUpcoming,
   TOPICS,
   WAITING_STATUSES,
   type Occurrence,
@@ -31,7 +31,8 @@ export const topics: readonly Topic[] = [
         .use(publishingPlans)
         .all()
         .map((it) => toScheduleEntry(world, it)),
-    opens: (turn, { id }) => openPanel(turn, getPanel(turn.world.use(publishingPlans).get(id))),
+    opens: (turn, { id }) =>
+      createOpenPanelEvent(turn, getPanel(turn.world.use(publishingPlans).get(id))),
     acts: [
       {
         pattern: /\b(?:pause|resume)\b/i,
@@ -42,7 +43,7 @@ export const topics: readonly Topic[] = [
           const panel = getPanel(plans.get(id))
           return {
             text: `**${title}**: ${response}`,
-            events: [openPanel(turn, panel), createChangeEvent(panel, Number(id))],
+            events: [createOpenPanelEvent(turn, panel), createChangeEvent(panel, Number(id))],
           }
         },
       },
@@ -74,7 +75,7 @@ export const topics: readonly Topic[] = [
         steps: ['Looking for topics…', 'Setting up the schedule…'],
         text: `“${program.name}” is set up. Here are its first topics:\n\n${days.join('\n')}\n\nNothing goes out until you approve it.`,
         events: [
-          openPanel(turn, getPanel(program)),
+          createOpenPanelEvent(turn, getPanel(program)),
           createChangeEvent(getPanel(program), program.id),
         ],
       }
@@ -104,7 +105,7 @@ export const topics: readonly Topic[] = [
           const when = formatDay(issue.scheduled_for)
           const answer = { text: `**${title}** would go out on ${when}, with “${program.name}”.` }
           return askYesOrNo(answer, 'Do you approve it?', () => {
-            plans.approve(program.id, id)
+            plans.approveIssue(program.id, id)
             return {
               text: `“${title}” is approved and goes out on ${when}.`,
               events: [createChangeEvent(getPanel(program), program.id)],
@@ -118,7 +119,7 @@ export const topics: readonly Topic[] = [
 
 function toScheduleEntry(world: World, program: Program): Entry {
   const { id, name, status, channel, occurrences, objective } = program
-  const next = occurrences.find(isAhead)
+  const next = occurrences.find(isUpcoming)
   const audience = world.use(audiences).find(program.list_id)?.name
   return {
     id,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { localDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import goalActions from '../goals/actions.ts'
@@ -11,14 +11,14 @@ import peopleAndDates from '../settings/peopleAndDates.ts'
 import supplies from '../shopping/supplies.ts'
 import reminders from './reminders.ts'
 
-const world = () => createWorld([reminders, goalActions, peopleAndDates, supplies])
+const createReminderWorld = () => createWorld([reminders, goalActions, peopleAndDates, supplies])
 interface Listed {
   message: string
   next_remind_at: string
 }
 
 /** The days on which the user is reminded of this. */
-async function daysOf(of: World, words: string) {
+async function getReminderDays(of: World, words: string) {
   const { reminders: all } = (await sendRequest(of, 'GET /api/reminders/list')).body as {
     reminders: Listed[]
   }
@@ -27,8 +27,8 @@ async function daysOf(of: World, words: string) {
     .map(({ next_remind_at }) => localDate(new Date(next_remind_at)))
 }
 
-test('a yearly date has a reminder a month before, which moves and disappears with the date', async () => {
-  const here = world()
+test('a yearly date has a reminder a month before it, which changes and is deleted with the date', async () => {
+  const here = createReminderWorld()
   const day = { kind: 'date', date_type: 'renewal', label: 'Licence', the_date: '2021-03-31' }
   await sendRequest(here, 'POST /api/my-facts', day)
   const { people } = (await sendRequest(here, 'GET /api/my-facts')).body as {
@@ -41,24 +41,24 @@ test('a yearly date has a reminder a month before, which moves and disappears wi
   expect(localDate(new Date(String(next_at)))).toMatch(/-02-28$/)
   const change = { ...day, the_date: '2021-07-15', revision: revision + 1 }
   await sendRequest(here, `PATCH /api/my-facts/date/${id}`, change)
-  expect(await daysOf(here, 'Licence')).toEqual([expect.stringMatching(/-06-15$/)])
+  expect(await getReminderDays(here, 'Licence')).toEqual([expect.stringMatching(/-06-15$/)])
   await sendRequest(here, `DELETE /api/my-facts/date/${id}`)
-  expect(await daysOf(here, 'Licence')).toEqual([])
+  expect(await getReminderDays(here, 'Licence')).toEqual([])
 })
 
 test('a recurring purchase has a reminder after its interval', async () => {
-  const here = world()
+  const here = createReminderWorld()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
   const { id } = (await sendRequest(here, 'POST /api/supplies', item)).body['item'] as {
     id: number
   }
-  expect(await daysOf(here, 'Sealant')).toEqual([dateFromNow(10)])
+  expect(await getReminderDays(here, 'Sealant')).toEqual([dateFromNow(10)])
   await sendRequest(here, `PATCH /api/supplies/${id}`, { is_recurring: false })
-  expect(await daysOf(here, 'Sealant')).toEqual([])
+  expect(await getReminderDays(here, 'Sealant')).toEqual([])
 })
 
-test('a deleted reminder isn’t created again, and its record shows that there is none', async () => {
-  const here = world()
+test('a reminder that the user has deleted isn’t created again, and its purchase or date no longer shows one', async () => {
+  const here = createReminderWorld()
   const { table } = here.use(reminders)
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
   const { id } = (await sendRequest(here, 'POST /api/supplies', item)).body['item'] as {
@@ -69,40 +69,40 @@ test('a deleted reminder isn’t created again, and its record shows that there 
   }
   const [day] = people.flatMap(({ dates }) => dates)
   await sendRequest(here, `POST /api/my-facts/date/${day?.id}/remind`)
-  for (const { id: reminder, wish } of table.all())
-    if (wish) await sendRequest(here, `DELETE /api/reminders/${reminder}`)
+  for (const { id: reminder, requestedReminder } of table.all())
+    if (requestedReminder) await sendRequest(here, `DELETE /api/reminders/${reminder}`)
   const changed = await sendRequest(here, `PATCH /api/supplies/${id}`, { status: 'ordered' })
   expect(changed.body['item']).toMatchObject({ is_recurring: false })
-  expect(await daysOf(here, 'Sealant')).toEqual([])
+  expect(await getReminderDays(here, 'Sealant')).toEqual([])
   const { body } = await sendRequest(here, 'GET /api/my-facts')
   expect(JSON.stringify(body)).not.toContain('"active":true')
 })
 
 test('rescheduling a delivered reminder makes it due again', async () => {
-  const here = world()
-  const { table, current, reschedule } = here.use(reminders)
+  const here = createReminderWorld()
+  const { table, getCurrentReminders, reschedule } = here.use(reminders)
   const { id } = table.add({ message: 'Call Joan', delivered_at: new Date().toISOString() })
   reschedule(id, '2099-01-04T09:00:00.000Z')
-  expect(current().find((it) => it.id === id)).toMatchObject({ delivered_at: null })
+  expect(getCurrentReminders().find((it) => it.id === id)).toMatchObject({ delivered_at: null })
 })
 
 test('deleting a shopping list or a plan removes the reminders for its recurring items', async () => {
-  const here = world()
+  const here = createReminderWorld()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
   const list = (await sendRequest(here, 'POST /api/supplies/categories', { name: 'Shed' })).body
   const { id } = list['category'] as { id: number }
-  const plan = here.use(plans).create({ name: 'Ladders' })
+  const plan = here.use(plans).createPlan({ name: 'Ladders' })
   await sendRequest(here, 'POST /api/supplies', { ...item, category: 'Shed' })
   await sendRequest(here, 'POST /api/supplies', { ...item, plan_name: plan.name })
-  expect(await daysOf(here, 'Sealant')).toHaveLength(2)
+  expect(await getReminderDays(here, 'Sealant')).toHaveLength(2)
   await sendRequest(here, `DELETE /api/supplies/categories/${id}?items=delete`)
-  expect(await daysOf(here, 'Sealant')).toHaveLength(1)
+  expect(await getReminderDays(here, 'Sealant')).toHaveLength(1)
   await sendRequest(here, `DELETE /api/plans/${plan.id}?cleanup_mode=cancel_upcoming_and_unbought`)
-  expect(await daysOf(here, 'Sealant')).toEqual([])
+  expect(await getReminderDays(here, 'Sealant')).toEqual([])
 })
 
-test('a goal check is due at the chosen time, and later if one is skipped', async () => {
-  const here = world()
+test('a goal check has a reminder at the chosen time, and skipping the check postpones it by one interval', async () => {
+  const here = createReminderWorld()
   const act = async (action: string, data: object) => {
     const { goal } = (await sendRequest(here, 'POST /api/goals/actions', { action, data })).body
     return goal as { id: number; revision: number }
@@ -119,15 +119,15 @@ test('a goal check is due at the chosen time, and later if one is skipped', asyn
     bell: true,
   }
   const planned = await act('checkin', { ...of(goal), ...check })
-  expect(await daysOf(here, 'Ten care plans')).toEqual([first])
+  expect(await getReminderDays(here, 'Ten care plans')).toEqual([first])
   const skipped = await act('skip', of(planned))
-  expect(await daysOf(here, 'Ten care plans')).toEqual([addDaysToIsoDate(first, 7)])
+  expect(await getReminderDays(here, 'Ten care plans')).toEqual([addDaysToIsoDate(first, 7)])
   await act('delete', of(skipped))
-  expect(await daysOf(here, 'Ten care plans')).toEqual([])
+  expect(await getReminderDays(here, 'Ten care plans')).toEqual([])
 })
 
-test('an email reminder counts as sent once it is due, and a cancelled event has no reminder', async () => {
-  const here = world()
+test('an email reminder counts as delivered once it is due, and a deleted event has no reminder', async () => {
+  const here = createReminderWorld()
   const { table } = here.use(reminders)
   const { events } = here.use(calendar)
   for (const { id } of table.all()) table.remove(id)
@@ -151,7 +151,7 @@ test('an email reminder counts as sent once it is due, and a cancelled event has
 })
 
 test('upcoming reminders are listed first, and delivered ones last', async () => {
-  const here = world()
+  const here = createReminderWorld()
   for (const [message, date] of [
     ['Later', dateFromNow(3)],
     ['Sooner', dateFromNow(1)],
@@ -173,7 +173,7 @@ test('upcoming reminders are listed first, and delivered ones last', async () =>
 })
 
 test('a paused reminder series has no occurrence to skip', async () => {
-  const here = world()
+  const here = createReminderWorld()
   const { reminders: all } = (await sendRequest(here, 'GET /api/reminders/list')).body as {
     reminders: { id: number; next_instance_id: number | null }[]
   }

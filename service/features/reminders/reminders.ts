@@ -6,7 +6,7 @@ import {
   defaultReminderSchedule,
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
-import { dateAndTime, daysFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
 import { toInstant } from '../../company/localTimes.ts'
 import { refuse, type World } from '../../world/world.ts'
 import calendarWorkspace from '../calendar/calendarWorkspace.ts'
@@ -33,20 +33,23 @@ export interface StoredReminder {
   schedule: ReminderSchedule
   skipped: string[]
   plan_id: number | null
-  /** An event in the company's own calendars. The reminder comes before it, and moves with it. */
+  /**
+   * Id of an event in the company's own calendars. The reminder is due before the event, and moves
+   * with it.
+   */
   event_id: number | null
   advance_minutes: number
   /** Set if another feature has created the reminder. */
-  wish: Wish | null
+  requestedReminder: RequestedReminder | null
   history: { at: string; action: string }[]
 }
 
-/** A reminder that another feature wants for one of its records. */
-interface Wish extends Pick<ReminderSchedule, 'frequency' | 'interval'> {
+/** A reminder that another feature has requested for one of its records. */
+interface RequestedReminder extends Pick<ReminderSchedule, 'frequency' | 'interval'> {
   /** Identifies the record, for example "goal 12". */
-  about: string
+  recordKey: string
   message: string
-  /** "2026-12-23T08:30". Null stands for one interval from now. */
+  /** Local time, such as "2026-12-23T08:30". If null, the reminder is due after one interval. */
   start: string | null
   delivery_type?: StoredReminder['delivery_type']
 }
@@ -69,11 +72,11 @@ type NewReminder = Pick<StoredReminder, 'message' | 'remind_at' | 'delivery_type
 
 const MINUTE_MS = 60_000
 const YEAR = 365 * 24 * 60 * MINUTE_MS
-const ownZone = Intl.DateTimeFormat().resolvedOptions().timeZone
+const localTimeZone = Intl.DateTimeFormat().resolvedOptions().timeZone
 
 /** The users' reminders, in the chat and by email. */
 export default function reminders(world: World) {
-  const { say } = world.use(conversations)
+  const { addMessage } = world.use(conversations)
   const { events } = world.use(calendar)
   const { mailboxes } = world.use(integrations)
   /** Reminders that the chat still has to show. */
@@ -83,7 +86,7 @@ export default function reminders(world: World) {
     item: 'reminder',
     sample: createSampleReminders().map((sample) => ({
       ...sample,
-      schedule: { ...defaultReminderSchedule(ownZone), ...sample.schedule },
+      schedule: { ...defaultReminderSchedule(localTimeZone), ...sample.schedule },
     })),
     blank: () => ({
       resource_kind: 'reminder',
@@ -94,18 +97,21 @@ export default function reminders(world: World) {
       series_status: null,
       next_instance_id: world.nextId(),
       anchor_date_id: null,
-      schedule: defaultReminderSchedule(ownZone),
+      schedule: defaultReminderSchedule(localTimeZone),
       skipped: [],
       plan_id: null,
       event_id: null,
       advance_minutes: 15,
-      wish: null,
+      requestedReminder: null,
       history: [{ at: new Date().toISOString(), action: 'created' }],
     }),
     check: { message: (message) => !message?.trim() && 'Enter what you want to be reminded of.' },
   })
 
-  /** The next time of a reminder: after its last one, or before its event. */
+  /**
+   * Returns the next time of a reminder. Series continue after their latest delivery, and reminders
+   * for an event are due before it.
+   */
   function getNextReminderTime(reminder: StoredReminder): string | null {
     const { resource_kind, series_status, schedule, remind_at, skipped, event_id } = reminder
     if (resource_kind !== 'series') {
@@ -121,7 +127,7 @@ export default function reminders(world: World) {
   /**
    * Email reminders count as sent once they are due. Reminders of cancelled events are left out.
    */
-  const current = () =>
+  const getCurrentReminders = () =>
     table.all().flatMap((reminder) => {
       if (reminder.delivered_at || reminder.resource_kind === 'series') return reminder
       if (reminder.event_id !== null && !events.find(reminder.event_id)) return []
@@ -132,15 +138,17 @@ export default function reminders(world: World) {
 
   /** Upcoming reminders come first, then the delivered ones, newest first. */
   function sortReminders(reminders: StoredReminder[]): StoredReminder[] {
-    const timeOf = (reminder: StoredReminder) => Date.parse(getNextReminderTime(reminder) ?? '9999')
-    const byTime = reminders.toSorted((one, other) => timeOf(one) - timeOf(other))
+    const getSortTime = (reminder: StoredReminder) =>
+      Date.parse(getNextReminderTime(reminder) ?? '9999')
+    const byTime = reminders.toSorted((one, other) => getSortTime(one) - getSortTime(other))
     const isDelivered = (it: StoredReminder) =>
       it.resource_kind !== 'series' && it.delivered_at !== null
     return [...byTime.filter((it) => !isDelivered(it)), ...byTime.filter(isDelivered).toReversed()]
   }
 
   const toResponse = (reminder: StoredReminder) => {
-    const { schedule, skipped, event_id, advance_minutes, wish, history, ...fields } = reminder
+    const { schedule, skipped, event_id, advance_minutes, requestedReminder, history, ...fields } =
+      reminder
     const next = getNextReminderTime(reminder)
     if (reminder.resource_kind !== 'series')
       return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
@@ -155,43 +163,45 @@ export default function reminders(world: World) {
     }
   }
 
-  const change = (id: unknown, input: Partial<StoredReminder>, action: string) => {
+  const changeReminder = (id: unknown, input: Partial<StoredReminder>, action: string) => {
     const { history } = table.get(id)
     const event = { at: new Date().toISOString(), action }
     return table.change(id, { ...input, history: [event, ...history] })
   }
 
-  /** What a record does after users have deleted its reminder. */
-  const ends = new Map<number, () => void>()
-  const remove = (id: unknown) => {
+  /** Functions to call when a user deletes a reminder, by the reminder's id. */
+  const deletionCallbacks = new Map<number, () => void>()
+  const removeReminder = (id: unknown) => {
     table.remove(id)
-    ends.get(Number(id))?.()
+    deletionCallbacks.get(Number(id))?.()
   }
 
-  const findReminderAbout = (about: string) => table.all().find(({ wish }) => wish?.about === about)
-  const deleteReminder = (about: string) => {
-    const known = findReminderAbout(about)
+  const findReminderOfRecord = (recordKey: string) =>
+    table.all().find(({ requestedReminder }) => requestedReminder?.recordKey === recordKey)
+  const deleteReminder = (recordKey: string) => {
+    const known = findReminderOfRecord(recordKey)
     if (known) table.remove(known.id)
   }
   /**
    * Creates or updates the reminder for a record, and returns its time. An unchanged one is kept.
    */
-  function saveReminder(wish: Wish, onDeleted = () => {}): string | null {
-    const known = findReminderAbout(wish.about)
-    if (known && sameJsonContent(known.wish, wish)) return getNextReminderTime(known)
-    deleteReminder(wish.about)
-    const { message, frequency, interval, delivery_type = 'both' } = wish
+  function saveReminder(request: RequestedReminder, onDeleted = () => {}): string | null {
+    const known = findReminderOfRecord(request.recordKey)
+    if (known && sameJsonContent(known.requestedReminder, request))
+      return getNextReminderTime(known)
+    deleteReminder(request.recordKey)
+    const { message, frequency, interval, delivery_type = 'both' } = request
     const later = new Date(Date.now() + interval * 24 * 60 * MINUTE_MS)
-    const start = wish.start ?? toZonedDateTimeLocal(later, ownZone)
+    const start = request.start ?? toZonedDateTimeLocal(later, localTimeZone)
     const reminder = table.add({
       message,
       delivery_type,
-      wish,
-      remind_at: toInstant(start, ownZone).toISOString(),
+      requestedReminder: request,
+      remind_at: toInstant(start, localTimeZone).toISOString(),
       resource_kind: frequency === 'once' ? 'reminder' : 'series',
-      schedule: { ...defaultReminderSchedule(ownZone), frequency, interval, start },
+      schedule: { ...defaultReminderSchedule(localTimeZone), frequency, interval, start },
     })
-    ends.set(reminder.id, onDeleted)
+    deletionCallbacks.set(reminder.id, onDeleted)
     return getNextReminderTime(reminder)
   }
 
@@ -205,16 +215,16 @@ export default function reminders(world: World) {
       return { event_id: event.id, start: event.start }
     }
     const [source = '', start = ''] = reference.split('|')
-    const known = findChoices(source, '').some((event) => event.reference === reference)
+    const known = findEventChoices(source, '').some((event) => event.reference === reference)
     if (!known) throw refuse(422, 'This event no longer exists.')
     return { event_id: null, start }
   }
 
-  const findChoices = (source: string, from: string) => {
-    const first = from ? toInstant(`${from}T00:00`, ownZone).getTime() : Date.now()
+  const findEventChoices = (source: string, from: string) => {
+    const first = from ? toInstant(`${from}T00:00`, localTimeZone).getTime() : Date.now()
     return world
       .use(calendarWorkspace)
-      .eventsIn(source, { from: first, to: first + YEAR })
+      .getCalendarEvents(source, { from: first, to: first + YEAR })
       .map(({ summary, from: at }) => {
         const start = new Date(at).toISOString()
         return { reference: `${source}|${start}`, name: summary, start }
@@ -222,10 +232,10 @@ export default function reminders(world: World) {
   }
 
   world.on('GET /api/reminders/list', ({ query }) => {
-    const of = query.get('history_id')
-    if (of) return { history: table.get(of).history }
+    const historyId = query.get('history_id')
+    if (historyId) return { history: table.get(historyId).history }
     if (query.get('options_action') !== 'calendar_events')
-      return { reminders: sortReminders(current()).map(toResponse) }
+      return { reminders: sortReminders(getCurrentReminders()).map(toResponse) }
     const uuid = query.get('connection_uuid')
     const calendarId = query.get('calendar_id')
     if (!uuid)
@@ -240,18 +250,23 @@ export default function reminders(world: World) {
       throw refuse(502, account?.calendar_error ?? 'This account is no longer connected.')
     if (!calendarId)
       return { calendars: account.calendars.map(({ id, name }) => ({ reference: id, name })) }
-    const found = findChoices(`${uuid}:${calendarId}`, query.get('from_date') ?? '')
+    const found = findEventChoices(`${uuid}:${calendarId}`, query.get('from_date') ?? '')
     return { events: found, coverage: `${found.length} events within a year.`, note: '' }
   })
 
-  function create({ message = '', remind_at = '', schedule, ...input }: Partial<NewReminder>) {
-    const isSame = (it: StoredReminder) =>
+  function createReminder({
+    message = '',
+    remind_at = '',
+    schedule,
+    ...input
+  }: Partial<NewReminder>) {
+    const isDuplicate = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
-    if (!input.confirm_duplicate && current().some(isSame))
+    if (!input.confirm_duplicate && getCurrentReminders().some(isDuplicate))
       throw refuse(422, 'A reminder with these words already exists.')
     const event = input.event_reference ? getEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
-    const plan = { ...defaultReminderSchedule(ownZone), ...schedule, start: remind_at }
+    const plan = { ...defaultReminderSchedule(localTimeZone), ...schedule, start: remind_at }
     const at = event
       ? new Date(Date.parse(event.start) - advance_minutes * MINUTE_MS)
       : toInstant(remind_at, plan.timezone)
@@ -269,7 +284,7 @@ export default function reminders(world: World) {
     })
   }
   world.on('POST /api/reminders', ({ json }) => {
-    const reminder = create(json<NewReminder>())
+    const reminder = createReminder(json<NewReminder>())
     return { response: `I’ll remind you: “${reminder.message}”.`, reminder: toResponse(reminder) }
   })
 
@@ -278,83 +293,90 @@ export default function reminders(world: World) {
     const input = json<OccurrenceChange & { message: string }>() as Partial<Changes>
     switch (input.options_action) {
       case undefined:
-        change(reminder.id, { message: input.message?.trim() ?? '' }, 'message_changed')
+        changeReminder(reminder.id, { message: input.message?.trim() ?? '' }, 'message_changed')
         return { response: 'The reminder’s text was changed.' }
       case 'done':
-        change(reminder.id, { completed_at: new Date().toISOString() }, 'completed')
+        changeReminder(reminder.id, { completed_at: new Date().toISOString() }, 'completed')
         return { response: 'Well done.' }
       case 'snooze': {
         const minutes = Number(input.minutes)
         if (!(minutes >= 1 && minutes <= 10_080))
           throw refuse(422, 'Snooze for 1 to 10080 minutes.')
         const remind_at = new Date(Date.now() + minutes * MINUTE_MS).toISOString()
-        change(reminder.id, { remind_at, delivered_at: null, event_id: null }, 'snoozed')
+        changeReminder(reminder.id, { remind_at, delivered_at: null, event_id: null }, 'snoozed')
         return { response: `You’ll be reminded again in ${minutes} minutes.` }
       }
       case 'schedule':
         if (!(Number(input.schedule?.interval) >= 1)) throw refuse(422, 'Repeat at least every 1.')
-        change(reminder.id, { schedule: input.schedule!, skipped: [] }, 'schedule_changed')
+        changeReminder(reminder.id, { schedule: input.schedule!, skipped: [] }, 'schedule_changed')
         return { response: 'The series has been rescheduled.' }
       case 'skip_date':
-        change(reminder.id, { skipped: [...reminder.skipped, input.date ?? ''] }, 'date_skipped')
+        changeReminder(
+          reminder.id,
+          { skipped: [...reminder.skipped, input.date ?? ''] },
+          'date_skipped',
+        )
         return { response: `You won’t be reminded on ${input.date}.` }
     }
   })
   const reschedule = (id: unknown, remind_at: string) =>
-    change(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
+    changeReminder(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
   // The request has no time zone, so the local one is used.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
-    const at = toInstant(json<{ remind_at: string }>().remind_at ?? '', ownZone)
+    const at = toInstant(json<{ remind_at: string }>().remind_at ?? '', localTimeZone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
     reschedule(params.id, at.toISOString())
     return { response: 'The reminder has been rescheduled.' }
   })
   world.on('PATCH /api/reminders/:id/pause', ({ params }) => {
-    change(params.id, { series_status: 'paused' }, 'paused')
+    changeReminder(params.id, { series_status: 'paused' }, 'paused')
     return { response: 'The series is paused.' }
   })
   world.on('PATCH /api/reminders/:id/resume', ({ params }) => {
-    change(params.id, { series_status: 'active' }, 'resumed')
+    changeReminder(params.id, { series_status: 'active' }, 'resumed')
     return { response: 'The series has resumed.' }
   })
   world.on('DELETE /api/reminders/:id', ({ params }) => {
     const series = table.all().find((it) => it.next_instance_id === Number(params.id))
     if (!series) {
-      remove(params.id)
+      removeReminder(params.id)
       return { response: 'The reminder was deleted.' }
     }
     const next = getNextReminderTime(series)
     if (!next) throw refuse(409, 'There are no more reminders in this series.')
     const day = toZonedDateTimeLocal(next, series.schedule.timezone).slice(0, 10)
     const skipped = [...series.skipped, day]
-    change(series.id, { skipped, next_instance_id: world.nextId() }, 'occurrence_skipped')
+    changeReminder(series.id, { skipped, next_instance_id: world.nextId() }, 'occurrence_skipped')
     return { response: 'The next occurrence will be skipped.' }
   })
 
   /** Adds a reminder to a conversation. The app then confirms that it has shown it. */
   function presentReminder(id: number, thread_id: number, text: string) {
     const content = `⏰ **Reminder:** ${text}`
-    const { id: message, created_at } = say(thread_id, { role: 'assistant', message: content })
+    const { id: message, created_at } = addMessage(thread_id, {
+      role: 'assistant',
+      message: content,
+    })
     const presentation = { id: message, thread_id, content, created_at }
     due.set(id, { id, text, claim: randomUUID(), presentation })
   }
 
   /** Adds all due reminders to the open conversation. */
-  function deliverTo(thread: number) {
+  function deliverDueReminders(threadId: number) {
     const now = Date.now()
-    for (const reminder of current()) {
+    for (const reminder of getCurrentReminders()) {
       const { id, message, delivery_type, resource_kind, delivered_at, series_status } = reminder
       if (delivery_type === 'email' || due.has(id) || series_status === 'paused') continue
       const time =
-        resource_kind === 'series' ? getLastTime(reminder, now) : getNextReminderTime(reminder)
+        resource_kind === 'series' ? getPassedTime(reminder, now) : getNextReminderTime(reminder)
       if (!time || Date.parse(time) > now || (delivered_at && time <= delivered_at)) continue
-      presentReminder(id, thread, message)
+      presentReminder(id, threadId, message)
     }
   }
 
   world.on('GET /api/reminders/check', ({ query }) => {
     const thread = Number(query.get('thread_id'))
-    deliverTo(thread)
+    deliverDueReminders(thread)
     const here = [...due.values()].filter(({ presentation }) => presentation.thread_id === thread)
     return {
       chat_presentations: here.map(({ id, text, claim, presentation }) => ({
@@ -370,33 +392,33 @@ export default function reminders(world: World) {
     if (due.get(id)?.claim !== json<{ claim_token: string }>().claim_token)
       throw refuse(409, 'This reminder is delivered somewhere else.')
     due.delete(id)
-    if (table.find(id)) change(id, { delivered_at: new Date().toISOString() }, 'delivered')
+    if (table.find(id)) changeReminder(id, { delivered_at: new Date().toISOString() }, 'delivered')
     return { status: 'succeeded' }
   })
   world.on('PATCH /api/reminders/:id/mark-acknowledged', () => {})
 
   const { registerSection, preferences } = world.use(dashboard)
   registerSection('reminders', () => {
-    const until = daysFromNow(7 * preferences.get().calendar_horizon_weeks, '23:59')
-    return current()
+    const until = daysFromNow(7 * preferences.getPreferences().calendar_horizon_weeks, '23:59')
+    return getCurrentReminders()
       .flatMap((reminder) => {
         const isDone = reminder.delivered_at && reminder.resource_kind !== 'series'
         const next = isDone ? null : getNextReminderTime(reminder)
         return next && next <= until ? [{ id: reminder.id, message: reminder.message, next }] : []
       })
       .toSorted((a, b) => a.next.localeCompare(b.next))
-      .map(({ next, ...shown }) => ({ ...shown, display_time: dateAndTime(next) }))
+      .map(({ next, ...shown }) => ({ ...shown, display_time: formatDateAndTime(next) }))
   })
 
   return {
-    table: { ...table, remove },
-    current,
+    table: { ...table, remove: removeReminder },
+    getCurrentReminders,
     getNextReminderTime,
     reschedule,
-    create,
+    createReminder,
     saveReminder,
     deleteReminder,
-    /** Shows a reminder that was never in the list. */
+    /** Adds a reminder to a conversation that isn't stored, for demos. */
     presentDueReminder: (thread: number, text: string) =>
       presentReminder(world.nextId(), thread, text),
   }
@@ -410,8 +432,11 @@ interface Changes {
   date: string
 }
 
-/** The latest time of a series that has passed since it was created or last delivered. */
-function getLastTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
+/**
+ * Returns the next time of a series after its latest delivery if it has already passed, or else
+ * null. New series start at their creation.
+ */
+function getPassedTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
   const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()
   const next = getNextTime(schedule, new Date(since), skipped)
   return next && next.getTime() <= now ? next.toISOString() : null

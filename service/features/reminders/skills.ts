@@ -3,14 +3,14 @@ import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
-import { askAboutRepeating, parseRepeats } from '../../assistant/repeats.ts'
+import { confirmWithoutExceptions, parseRepeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
   parseDayOnly,
   HOLIDAY,
   parseMoment,
-  noHourIn,
+  findInvalidHour,
   NUMBER,
   parseDateRange,
   parseTime,
@@ -18,7 +18,7 @@ import {
   findUnclearTimes,
   removeTimes,
 } from '../../assistant/spans.ts'
-import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
 import { describeSchedule } from './times.ts'
 
@@ -38,24 +38,31 @@ export default skills
 
 const MINUTE_MS = 60_000
 
-/** "Daily at 8" means every day. A "weekly report" doesn't mean every week. */
-const RHYTHM = /\b(dai|week|month|quarter|year)ly\b(?:(?<=^\w+)|(?=,? (?:at|except|but)\b| \(|$))/i
+/**
+ * Matches "daily" and "weekly" if they describe a repetition, as in "daily at 8", but not in "a
+ * weekly report".
+ */
+const REPETITION =
+  /\b(dai|week|month|quarter|year)ly\b(?:(?<=^\w+)|(?=,? (?:at|except|but)\b| \(|$))/i
 
-/** Reads "every Friday at four to send the invoices". */
+/**
+ * Creates a reminder from a phrase such as "every Friday at four to send the invoices". Asks the
+ * user if the time is unclear.
+ */
 export function createReminder({ world }: Turn, sentence = ''): Answer {
   const words = sentence.replace(
-    RHYTHM,
+    REPETITION,
     (_all, unit: string) => `every ${/^dai$/i.test(unit) ? 'day' : unit}`,
   )
-  const offered = askAboutRepeating(words, createReminder)
+  const offered = confirmWithoutExceptions(words, createReminder)
   if (offered) return offered
-  const noHour = noHourIn(words) ?? MEAL.exec(words)?.[0]
+  const noHour = findInvalidHour(words) ?? MEAL.exec(words)?.[0]
   if (noHour)
     return askForDetails([`which hour is “${noHour}”`], (nextTurn, hour) => {
       const when = [hour, `at ${hour}`].find((it) => parseTime(it) && !removeTimes(it))
       return when ? createReminder(nextTurn, words.replace(noHour, when)) : null
     })
-  const { create, getNextReminderTime } = world.use(reminders)
+  const { createReminder: create, getNextReminderTime } = world.use(reminders)
   const event = EVENT.exec(words)?.[0]
   const { time: said, message } = event ? { time: '', message: words } : splitRequest(words)
   // Finds unclear dates, as in "on 1/5 to call" and "to pay the rent on the 31st".
@@ -84,7 +91,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
   const at = parseMoment(said)
   if (at && !repeats && Date.parse(at) < Date.now() - MINUTE_MS)
     return {
-      text: `${dateAndTime(at)} has already passed. When should I remind you?`,
+      text: `${formatDateAndTime(at)} has already passed. When should I remind you?`,
       next: {
         reply: (nextTurn, when) =>
           parseMoment(when) ? createReminder(nextTurn, `${when} to ${message}`) : null,
@@ -106,19 +113,21 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
     steps: ['Setting a reminder…'],
     text:
       next && (repeats || at)
-        ? `I’ll remind you ${when}${dateAndTime(next)}: “${reminder.message}”.`
+        ? `I’ll remind you ${when}${formatDateAndTime(next)}: “${reminder.message}”.`
         : 'I will. On this local service, every reminder comes within half a minute.',
     events: [createChangeEvent('reminders', reminder.id)],
   }
 }
 
-/** "An hour before the visit" and "when I get home to call Tom": it isn't known when that is. */
+/**
+ * Matches times that depend on an event, such as "an hour before the visit" and "when I get home".
+ */
 const EVENT = new RegExp(
   `^(?:(?:${NUMBER} (?:minute|hour|day|week)s? )?(?:before|after)|when|once|as soon as)\\b.+?(?= to |$)`,
   'i',
 )
 
-/** These happen at a different time for everybody. */
+/** Matches times that are different for each person, such as "after lunch". */
 const MEAL =
   /\b(?:at|before|after) (?:breakfast|lunch|dinner|work|school)\b(?=$|,| (?:to|on|today|tomorrow|every)\b)/i
 
@@ -136,8 +145,8 @@ const VAGUE = new RegExp(
 )
 
 /**
- * "Tomorrow to confirm the meeting on Friday" is due tomorrow, and all the text after "to" is the
- * message.
+ * Splits a request into its time and its message. In "tomorrow to confirm the meeting on Friday",
+ * only "tomorrow" is the time.
  */
 function splitRequest(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []

@@ -15,15 +15,15 @@ const next = (schedule: Partial<ReminderSchedule>, after: string, skipped: strin
 
 test.each<[string, Partial<ReminderSchedule>, string, string | undefined]>([
   ['once', {}, '2026-01-01T00:00:00Z', '2026-01-30T16:00:00.000Z'],
-  ['once, and over', {}, '2026-02-01T00:00:00Z', undefined],
+  ['once, after this time has passed', {}, '2026-02-01T00:00:00Z', undefined],
   [
-    'every second Friday, also in summer',
+    'every second Friday, after the clocks were changed',
     { frequency: 'weeks', interval: 2, weekdays: [5] },
     '2026-03-01T00:00:00Z',
     '2026-03-13T15:00:00.000Z',
   ],
   [
-    'on the 30th',
+    'on the 30th of each month, which February doesn’t have',
     { frequency: 'months', month_day: 30 },
     '2026-02-01T00:00:00Z',
     '2026-03-30T15:00:00.000Z',
@@ -34,7 +34,12 @@ test.each<[string, Partial<ReminderSchedule>, string, string | undefined]>([
     '2026-02-01T00:00:00Z',
     '2026-02-23T16:00:00.000Z',
   ],
-  ['until the second time', { frequency: 'days', max_count: 2 }, '2026-02-01T00:00:00Z', undefined],
+  [
+    'twice, after both times have passed',
+    { frequency: 'days', max_count: 2 },
+    '2026-02-01T00:00:00Z',
+    undefined,
+  ],
   [
     'hourly, but not at night',
     { frequency: 'hours', quiet_start: '20:00', quiet_end: '07:00' },

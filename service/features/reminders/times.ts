@@ -2,7 +2,7 @@ import { addDaysToIsoDate, isIsoDate, getNoonUtc } from '../../../src/lib/timeZo
 import { WEEKDAYS, type ReminderSchedule } from '../../../src/panels/reminders/schedule.ts'
 import { addMinutes, toInstant } from '../../company/localTimes.ts'
 
-const MAX = 5000
+const MAX_STEPS = 5000
 
 /** The next time of a schedule after a given time, or null if it has ended. */
 export function getNextTime(
@@ -12,14 +12,14 @@ export function getNextTime(
 ): Date | null {
   const { start, end, max_count, timezone, weekdays, frequency } = schedule
   let count = 0
-  for (let step = 0; step < MAX; step++)
+  for (let step = 0; step < MAX_STEPS; step++)
     for (const local of getTimes(schedule, step)) {
       const day = local.slice(0, 10)
       if (end && day > end) return null
       const isWanted =
         local >= start &&
         (frequency === 'weeks' || weekdays.length === 0 || weekdays.includes(getWeekday(day))) &&
-        isAllowed(schedule, local.slice(11))
+        isTimeAllowed(schedule, local.slice(11))
       if (!isWanted) continue
       if (max_count !== null && ++count > max_count) return null
       const instant = toInstant(local, timezone)
@@ -28,7 +28,7 @@ export function getNextTime(
   return null
 }
 
-/** "Every 2 weeks on Fri" */
+/** Describes a schedule, for example "Every 2 weeks on Fri". */
 export function describeSchedule({ frequency, interval, weekdays, end }: ReminderSchedule): string {
   const every = interval === 1 ? frequency.slice(0, -1) : `${interval} ${frequency}`
   const days = WEEKDAYS.filter(({ value }) => weekdays.includes(value)).map(({ label }) => label)
@@ -59,7 +59,7 @@ function getTimes(schedule: ReminderSchedule, step: number): string[] {
       return getDaysOfMonth(schedule, addMonths(date, steps)).map(at)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
-      // In years without a February 29, it is March 1.
+      // A schedule for February 29 uses March 1 if the year has no such day.
       return [at(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
     }
   }
@@ -80,7 +80,7 @@ function getDaysOfMonth(schedule: ReminderSchedule, month: string): string[] {
   return matches ? [matches] : []
 }
 
-function isAllowed(schedule: ReminderSchedule, time: string): boolean {
+function isTimeAllowed(schedule: ReminderSchedule, time: string): boolean {
   const { active_start, active_end, quiet_start, quiet_end } = schedule
   const isWithin = (from: string, until: string) =>
     from <= until ? from <= time && time < until : from <= time || time < until

@@ -1,16 +1,16 @@
 import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import {
   parseFutureDays,
   parseMoment,
-  getTextAfterTo,
+  getMoveTarget,
   moveToFuture,
   parseTime,
 } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
-import { dateAndTime } from '../../company/dates.ts'
+import { formatDateAndTime } from '../../company/dates.ts'
 import reminders from './reminders.ts'
 import { createReminder } from './skills.ts'
 import { describeSchedule } from './times.ts'
@@ -22,8 +22,8 @@ const REMINDERS: Topic = {
   panel: 'reminders',
   example: 'Which reminders are coming up?',
   entries(world) {
-    const { current, getNextReminderTime } = world.use(reminders)
-    return current()
+    const { getCurrentReminders, getNextReminderTime } = world.use(reminders)
+    return getCurrentReminders()
       .map((reminder) => {
         const { id, message, delivered_at, completed_at, series_status, resource_kind, schedule } =
           reminder
@@ -36,7 +36,7 @@ const REMINDERS: Topic = {
           is: [isOver ? 'delivered' : (series_status ?? 'active')],
           on: next ?? isOver,
           facts: {
-            At: next && dateAndTime(next).split(', ')[1],
+            At: next && formatDateAndTime(next).split(', ')[1],
             Repeats: resource_kind === 'series' ? describeSchedule(schedule) : null,
           },
         }
@@ -64,13 +64,13 @@ const REMINDERS: Topic = {
       answer(turn, { id }, { sentence }) {
         const { table, getNextReminderTime, reschedule } = turn.world.use(reminders)
         const { message, resource_kind, schedule, ...known } = table.get(id)
-        const when = getTextAfterTo(sentence)
+        const when = getMoveTarget(sentence)
         const moment = parseMoment(when)
         if (!moment) return null
         if (resource_kind === 'series')
           return {
             text: `“${message}” repeats: ${describeSchedule(schedule)}. You can change that in Reminders.`,
-            events: [openPanel(turn, 'reminders')],
+            events: [createOpenPanelEvent(turn, 'reminders')],
           }
         // If only a day is given, the reminder keeps its time. If only a time is given, it keeps
         // its day.
@@ -82,10 +82,10 @@ const REMINDERS: Topic = {
         const isSaid = Boolean(span ?? clock)
         const at = moveToFuture(when, isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment)
         if (at.getTime() < Date.now())
-          return { text: `${dateAndTime(at.toISOString())} is over.`, next: { isMade: true } }
+          return { text: `${formatDateAndTime(at.toISOString())} is over.`, next: { isMade: true } }
         const moved = reschedule(id, at.toISOString())
         return {
-          text: `“${message}” comes on ${dateAndTime(getNextReminderTime(moved) ?? '')} now.`,
+          text: `“${message}” comes on ${formatDateAndTime(getNextReminderTime(moved) ?? '')} now.`,
           events: [createChangeEvent('reminders', Number(id))],
         }
       },

@@ -1,4 +1,4 @@
-import { typeset, type Cloud, type Paper } from '../../company/paper.ts'
+import { typeset, type RevisionCloud, type Paper } from '../../company/paper.ts'
 
 export type Severity = keyof typeof COLOURS
 
@@ -17,11 +17,11 @@ export interface Concern {
   trades?: string[]
   isDisputed?: boolean
   isSecondPass?: boolean
-  /** The passage isn't in the document. */
-  isPlaceless?: boolean
+  /** True if the document doesn't contain the passage. */
+  isMissingInDocument?: boolean
 }
 
-export interface Found extends Concern {
+export interface LocatedConcern extends Concern {
   start: number | null
   end: number | null
 }
@@ -34,7 +34,9 @@ export const COLOURS = {
   low: [0.22, 0.54, 0.87],
 } as const
 
-export const getClouds = (found: readonly Pick<Found, 'start' | 'end' | 'severity'>[]): Cloud[] =>
+export const getRevisionClouds = (
+  found: readonly Pick<LocatedConcern, 'start' | 'end' | 'severity'>[],
+): RevisionCloud[] =>
   found.flatMap(({ start, end, severity }) =>
     start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
   )
@@ -43,7 +45,7 @@ export const getClouds = (found: readonly Pick<Found, 'start' | 'end' | 'severit
 export function locateQuotes<Quoted extends Pick<Concern, 'quote'>>(
   text: string,
   concerns: readonly Quoted[],
-): (Quoted & Pick<Found, 'start' | 'end'>)[] {
+): (Quoted & Pick<LocatedConcern, 'start' | 'end'>)[] {
   return concerns.map((concern) => {
     const words = concern.quote
       .split(/\s+/)
@@ -99,19 +101,19 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
 ]
 
 /**
- * A short line before a capital letter is a heading or a list item, so it isn't part of the next
- * sentence.
+ * Matches a sentence. Short lines that are followed by a capital letter are headings or list items,
+ * so they don't belong to the next sentence.
  */
 const SENTENCE = /[^\s.](?:[^.\f\n]+|\n(?!(?<=^.{1,40}\n)\p{Lu})|\.\d)*\.?/gmu
 
-/** A quick check of any text. It finds sentences with words that often mean trouble. */
-export function findConcerns(text: string, most = 12): Found[] {
-  const found: Found[] = []
+/** Finds sentences with words that often mean trouble in a contract, such as "liability". */
+export function findConcerns(text: string, maxCount = 12): LocatedConcern[] {
+  const found: LocatedConcern[] = []
   for (const { 0: sentence, index } of text.matchAll(SENTENCE)) {
     const rule = RULES.find(([word]) => word.test(sentence))
     if (!rule) continue
     found.push({ ...rule[1], quote: sentence, start: index, end: index + sentence.length })
-    if (found.length === most) break
+    if (found.length === maxCount) break
   }
   return found
 }
@@ -125,7 +127,9 @@ const CHAPEL_LINES = [
 
 let chapel: Paper | undefined
 
-/** A document of 300 pages. It is only created when somebody opens it. */
+/**
+ * Returns a document with 300 pages. It is only created when it is needed, because that takes time.
+ */
 export function getChapelPaper(): Paper {
   chapel ??= typeset(
     Array.from({ length: 300 }, (_, page) => {

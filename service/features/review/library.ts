@@ -35,16 +35,17 @@ const STATES: Record<string, RegExp> = {
  */
 export default function documentReviews(world: World): Table<SavedReview> {
   const storedFiles = world.use(files)
-  const { open, readable, messages, titled } = world.use(conversations)
-  const user = world.use(session)
-  const { routines: standing, runs } = world.use(routines)
+  const { getReadableThread, getReadableThreads, getMessages, getSampleThread } =
+    world.use(conversations)
+  const currentSession = world.use(session)
+  const { routines: routineTable, runs } = world.use(routines)
   const reviews = world.table<SavedReview>({
     item: 'review',
     sort: (one, other) => other.happened_at.localeCompare(one.happened_at),
   })
   for (const sample of SAMPLE_REVIEWS) {
     const { inputs = [], outputs = [], isForeign = false, conversation, ...review } = sample
-    const linked = (names: string[], direction: 'input' | 'output') =>
+    const findDocuments = (names: string[], direction: 'input' | 'output') =>
       storedFiles
         .all()
         .filter(({ content }) => names.includes(content.name))
@@ -52,15 +53,15 @@ export default function documentReviews(world: World): Table<SavedReview> {
     const { id, documents } = reviews.add({
       ...review,
       isOwn: !isForeign,
-      documents: [...linked(inputs, 'input'), ...linked(outputs, 'output')],
-      thread_id: conversation ? titled(conversation).id : null,
+      documents: [...findDocuments(inputs, 'input'), ...findDocuments(outputs, 'output')],
+      thread_id: conversation ? getSampleThread(conversation).id : null,
     })
     const reviewed = storedFiles.find(documents[0]?.file)
     if (review.kind === 'review' && reviewed?.review)
       storedFiles.change(reviewed.id, { review: { ...reviewed.review, id } })
   }
 
-  const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(user.role ?? '')
+  const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(currentSession.role ?? '')
   const isPending = ({ status }: SavedReview) => PENDING.test(status)
   const getFiles = ({ documents }: SavedReview) =>
     documents.flatMap(({ file, direction }) => {
@@ -70,7 +71,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       const { type: mime, size } = content
       return [{ id, name: title || content.name, mime, size, direction, can_manage: true }]
     })
-  const getItem = (review: SavedReview) => {
+  const toListItem = (review: SavedReview) => {
     const linked = getFiles(review)
     const document = storedFiles.find(review.documents[0]?.file)?.content
     return {
@@ -86,9 +87,9 @@ export default function documentReviews(world: World): Table<SavedReview> {
       pending: isPending(review),
     }
   }
-  /** Comparisons are runs of routines. */
-  const getComparison = (run: RoutineRun | undefined): SavedReview | [] => {
-    const routine = run && standing.find(run.routine_id)
+  /** Converts the run of a routine into a review if it has compared documents. */
+  const toReview = (run: RoutineRun | undefined): SavedReview | [] => {
+    const routine = run && routineTable.find(run.routine_id)
     if (!routine || !isComparison(routine) || run.deleted_at) return []
     return {
       id: run.id,
@@ -96,17 +97,17 @@ export default function documentReviews(world: World): Table<SavedReview> {
       title: run.title ?? routine.name,
       status: STATUS_OF_RUN[run.status] ?? 'failed',
       happened_at: run.started_at,
-      isOwn: routine.owner_id === user.user.id,
+      isOwn: routine.owner_id === currentSession.user.id,
       documents: run.comparison?.documents ?? [],
       thread_id: null,
     }
   }
-  const all = () =>
-    [...reviews.all(), ...runs.all().flatMap(getComparison)].toSorted((one, other) =>
+  const getAllReviews = () =>
+    [...reviews.all(), ...runs.all().flatMap(toReview)].toSorted((one, other) =>
       other.happened_at.localeCompare(one.happened_at),
     )
-  const find = (kind: string, id: string) => {
-    const [review] = [kind === 'comparison' ? getComparison(runs.find(id)) : reviews.get(id)].flat()
+  const getReview = (kind: string, id: string) => {
+    const [review] = [kind === 'comparison' ? toReview(runs.find(id)) : reviews.get(id)].flat()
     if (review?.kind !== kind) throw refuse(404, 'This review no longer exists.')
     return review
   }
@@ -118,24 +119,24 @@ export default function documentReviews(world: World): Table<SavedReview> {
     if (!kind || !state || search === null || !query.has('page'))
       throw refuse(422, 'Ask for a kind, a status, a search and a page.')
     const words = search.trim().toLowerCase()
-    const matches = all()
+    const matches = getAllReviews()
       .filter((review) => matchesFilter(query, 'kind', review.kind) && state.test(review.status))
-      .map(getItem)
+      .map(toListItem)
       .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
     const { rows, pagination } = paginate(matches, query, PAGE_SIZE)
     return {
       items: rows,
       ...pagination,
-      can_review: user.role !== 'client',
-      can_compare: user.role !== 'client',
+      can_review: currentSession.role !== 'client',
+      can_compare: currentSession.role !== 'client',
     }
   })
 
   world.on('GET /api/document-review-library/comparison/:id', ({ params }) => {
-    const review = find('comparison', params.id)
+    const review = getReview('comparison', params.id)
     return {
       kind: 'comparison',
-      result: world.use(routineResults).read(runs.get(review.id)),
+      result: world.use(routineResults).toResultResponse(runs.get(review.id)),
       run_id: review.id,
       files: getFiles(review).map(({ direction, ...file }) => ({
         ...file,
@@ -144,16 +145,16 @@ export default function documentReviews(world: World): Table<SavedReview> {
     }
   })
   world.on('GET /api/document-review-library/chat/:id', ({ params }) => {
-    const review = find('chat', params.id)
+    const review = getReview('chat', params.id)
     const { title, body = '', error, thread_id } = review
     return { title, body, error, thread_id, files: getFiles(review) }
   })
 
   const findAnswers = (threadId: number) =>
-    messages(threadId).filter(({ role, message }) => role === 'assistant' && message)
+    getMessages(threadId).filter(({ role, message }) => role === 'assistant' && message)
   world.on('GET /api/document-review-library/chat-candidates/:thread', ({ params }) => {
-    const { id } = open(params.thread)
-    const attached = messages(id).flatMap(({ message }) =>
+    const { id } = getReadableThread(params.thread)
+    const attached = getMessages(id).flatMap(({ message }) =>
       [...message.matchAll(/#FILE_ID:(\d+)#/g)].map(([, file]) => Number(file)),
     )
     return {
@@ -174,7 +175,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       title: string
       file_ids: number[]
     }>()
-    const [answer] = readable().flatMap(({ id }) =>
+    const [answer] = getReadableThreads().flatMap(({ id }) =>
       findAnswers(id)
         .filter((message) => message.id === message_id)
         .map(({ message }) => ({ thread_id: id, body: message })),
@@ -198,7 +199,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   })
 
   world.on('DELETE /api/document-review-library/:kind/:id', ({ params }) => {
-    const review = find(params.kind, params.id)
+    const review = getReview(params.kind, params.id)
     if (!canManage(review)) throw refuse(403, 'Only the owner can delete this review.')
     if (isPending(review)) throw refuse(409, 'This review is still running.')
     if (review.kind === 'comparison')
@@ -208,7 +209,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   })
 
   world.use(dashboard).registerSection('document_intelligence', () => {
-    const isTeam = user.role !== 'client'
+    const isTeam = currentSession.role !== 'client'
     return {
       reviews: storedFiles
         .all()

@@ -5,10 +5,10 @@ export interface SampleReview {
   title: string
   status: string
   happened_at: string
-  /** Names of stored files: what was reviewed, and what resulted from it. */
+  /** Names of the reviewed files. `outputs` are files that the review has created. */
   inputs?: string[]
   outputs?: string[]
-  /** A document that only exists for its review. */
+  /** A generated document, which isn't one of the stored files. */
   sample?: 'subcontract' | 'chapel'
   /** Another user ran the review, so the signed-in user can't delete it. */
   isForeign?: boolean

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { createAnswer } from '../../assistant/assistant.ts'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { createPdf } from '../../company/pdf.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
 import { findConcerns } from './findings.ts'
@@ -17,7 +17,7 @@ interface Answer {
 }
 
 test.each(['subcontract', 'chapel'])(
-  'the text, words and clauses of the sample %s match',
+  'in the sample %s, all words and clauses are at their stated positions in the text',
   async (sample) => {
     const world = createWorld([reviewResults])
     const id = world
@@ -47,7 +47,7 @@ test('a reviewed file links to its review and shows the same result', async () =
   expect([risk, findings]).toEqual([answer.review.overall_risk, answer.findings.length])
 })
 
-const reviewOf = (file: File) => {
+const createReview = (file: File) => {
   const world = createWorld([reviewResults])
   const { id } = world.use(files).add({ content: file })
   const documents = [{ file: id, direction: 'input' as const }]
@@ -59,7 +59,7 @@ test.each([
   ['terms.pdf', true],
   ['terms.docx', false],
 ])('each finding in an uploaded %s links to its passage', async (name, isDrawn) => {
-  const { world, id } = reviewOf(makeFile(name, 'Hello.\nPayment within 90 days.'))
+  const { world, id } = createReview(makeFile(name, 'Hello.\nPayment within 90 days.'))
   const { body } = await sendRequest(world, `GET /api/reviews/${id}`)
   const rectangles = isDrawn ? [expect.objectContaining({ page: 1 })] : []
   expect(body['findings']).toMatchObject([
@@ -78,13 +78,13 @@ test.each([
   ['broken file', new File([new Uint8Array(9)], 'scan.pdf', { type: 'application/pdf' })],
   ['scan of two pages', createPdf('scan.pdf', blank, blank)],
 ])('reviewing a %s without text fails instead of finding nothing', async (_what, file) => {
-  const { world, id } = reviewOf(file)
+  const { world, id } = createReview(file)
   const { body } = await sendRequest(world, `GET /api/reviews/${id}`)
   expect(body).toMatchObject({ review: { findings_status: 'failed' }, transaction: null })
   expect(world.use(documentReviews).get(id).status).toBe('failed')
 })
 
-test('retrying an incomplete review adds what was missing', async () => {
+test('retrying an incomplete review adds the missing finding', async () => {
   const world = createWorld([reviewResults])
   const { id } = world
     .use(documentReviews)

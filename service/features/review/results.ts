@@ -11,11 +11,11 @@ import models from '../chat/models.ts'
 import files from '../files/files.ts'
 import {
   getChapelPaper,
-  getClouds,
+  getRevisionClouds,
   COLOURS,
   findConcerns,
   locateQuotes,
-  type Found,
+  type LocatedConcern,
 } from './findings.ts'
 import documentReviews, { type SavedReview } from './library.ts'
 import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from './subcontract.ts'
@@ -30,7 +30,7 @@ interface Opinion {
   alternative_action?: string
 }
 
-interface Finding extends Found {
+interface Finding extends LocatedConcern {
   id: number
   resolved: 0 | 1
   userReplacement: string | null
@@ -60,8 +60,8 @@ const PDF = 'application/pdf'
 export default function reviewResults(world: World) {
   const reviews = world.use(documentReviews)
   const storedFiles = world.use(files)
-  const { labelOf } = world.use(models)
-  const known = new Map<number, Promise<Results>>()
+  const { getModelLabel } = world.use(models)
+  const resultsByReview = new Map<number, Promise<Results>>()
 
   const findReview = (id: string): SavedReview => {
     const review = reviews.get(id)
@@ -69,8 +69,8 @@ export default function reviewResults(world: World) {
     return review
   }
   const getResults = (review: SavedReview) => {
-    const results = known.get(review.id) ?? readReview(review)
-    known.set(review.id, results)
+    const results = resultsByReview.get(review.id) ?? readReview(review)
+    resultsByReview.set(review.id, results)
     return results
   }
   const getReviewResults = (id: string) => getResults(findReview(id))
@@ -136,7 +136,7 @@ export default function reviewResults(world: World) {
     id: world.nextId(),
     verdict: 'disagree',
     reviewer_model: 'deep',
-    reviewer_display: labelOf('deep'),
+    reviewer_display: getModelLabel('deep'),
     severity_adjusted_to: 'medium',
     commentary: 'State law already limits this liability.',
     alternative_action: 'Name the statute in the clause.',
@@ -158,7 +158,7 @@ export default function reviewResults(world: World) {
         is_spec_review: review.sample === 'chapel',
         counterparty: isSample ? 'Calder Building' : '',
         model_used: 'balanced',
-        model_display: labelOf('balanced'),
+        model_display: getModelLabel('balanced'),
         findings_status: hasFailed ? 'failed' : isPartial ? 'partial' : 'complete',
         notices: isSample ? NOTICES : [],
         output_file_id: annotation.isDone ? review.id : null,
@@ -183,7 +183,7 @@ export default function reviewResults(world: World) {
         emit_annots: true,
         state: annotation.job ? 'drawing_clouds' : annotation.isDone ? 'done' : undefined,
         message: annotation.job ? 'Drawing the revision clouds' : null,
-        annotated_pdf: annotation.isDone ? annotatedPdf(review, paper) : null,
+        annotated_pdf: annotation.isDone ? getAnnotatedPdf(review, paper) : null,
       },
       initial_findings:
         synthesis || hasFailed
@@ -214,7 +214,7 @@ export default function reviewResults(world: World) {
     }
   }
 
-  /** The newest review that has findings. */
+  /** Returns the latest completed review with its findings. */
   const getLatestReview = async () => {
     const review = reviews
       .all()
@@ -222,7 +222,7 @@ export default function reviewResults(world: World) {
     return review ? { review, ...(await getResults(review)) } : null
   }
 
-  const annotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
+  const getAnnotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
     file_id: id,
     preview_url: `/api/reviews/${id}/annotated-pdf/preview`,
     download_url: `/api/reviews/${id}/annotated-pdf/download`,
@@ -246,7 +246,7 @@ export default function reviewResults(world: World) {
     if (results.mime !== PDF)
       throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
     if (results.annotation.isDone)
-      return { status: 'done', annotated_pdf: annotatedPdf(review, results.paper) }
+      return { status: 'done', annotated_pdf: getAnnotatedPdf(review, results.paper) }
     drawClouds(results)
     return { status: 'queued', annotated_pdf: null }
   })
@@ -254,7 +254,7 @@ export default function reviewResults(world: World) {
   const createCloudedPdf = async (id: string) => {
     const { annotation, findings, paper } = await getReviewResults(id)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
-    return createPdf('clouded.pdf', ...drawPaper(paper, getClouds(findings)))
+    return createPdf('clouded.pdf', ...drawPaper(paper, getRevisionClouds(findings)))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',
@@ -332,7 +332,7 @@ export default function reviewResults(world: World) {
     results.reviewers = chosen.map((model) => ({
       id: world.nextId(),
       model,
-      model_display: labelOf(model),
+      model_display: getModelLabel(model),
       status: 'in_progress',
     }))
     await Promise.all(
@@ -369,7 +369,7 @@ export default function reviewResults(world: World) {
     reviewers: (await getReviewResults(params.id)).reviewers,
   }))
 
-  const report = async (id: string) => {
+  const createReport = async (id: string) => {
     const { title } = findReview(id)
     const { findings } = await getReviewResults(id)
     const parts = findings.map(
@@ -379,15 +379,15 @@ export default function reviewResults(world: World) {
     return `# ${title}\n\n${parts.join('\n\n') || 'Nothing needs a second look.'}\n`
   }
   world.on('GET /api/reviews/:id/findings.md', async ({ params }) =>
-    download(new File([await report(params.id)], 'findings.md', { type: 'text/markdown' })),
+    download(new File([await createReport(params.id)], 'findings.md', { type: 'text/markdown' })),
   )
   world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
-    download(createPdf('findings.pdf', await report(params.id))),
+    download(createPdf('findings.pdf', await createReport(params.id))),
   )
   return { getLatestReview }
 }
 
-/** Findings are identified by a string. */
+/** The interface identifies a finding by a string. */
 const getFindingKey = ({ id }: Finding) => `finding-${id}`
 
 function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWordBoxes> | null) {

@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { openPanel } from '../../assistant/events.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { wordMatcher, getKeywords } from '../../assistant/words.ts'
+import { createWordMatcher, getKeywords } from '../../assistant/words.ts'
 import { readText } from '../../company/readText.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
@@ -28,7 +28,7 @@ const skills: Skill[] = [
     answer: (turn, kind) => (kind || turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
-    // An attached document is reviewed first.
+    // If a document is attached, it has to be reviewed first.
     pattern: /^compare\b.*\bwith (?:our|the) (?:standard|usual) terms$/i,
     answer: (turn) => (turn.files.length > 0 ? reviewDocument(turn) : null),
   },
@@ -38,7 +38,7 @@ const skills: Skill[] = [
       /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if (?!i\b).+)$/i,
     answer: (turn, question = '') => ({
       steps: ['Looking at your last review…'],
-      events: [openPanel(turn, 'document_review_library')],
+      events: [createOpenPanelEvent(turn, 'document_review_library')],
       text: 'No documents have been reviewed yet. Attach the contract, and choose “Review Contract or Document”.',
       async read() {
         const last = await turn.world.use(reviewResults).getLatestReview()
@@ -46,7 +46,7 @@ const skills: Skill[] = [
         const { review, findings } = last
         const words = getKeywords(question)
         const clause = findings.find(({ quote, risk }) =>
-          words.some(wordMatcher(`${quote} ${risk}`)),
+          words.some(createWordMatcher(`${quote} ${risk}`)),
         )
         const points = /^compare/i.test(question)
           ? findings.flatMap(({ quote, standard }) =>

@@ -152,7 +152,7 @@ export const SUBCONTRACT_CONCERNS: Concern[] = [
     category: 'other',
     risk: 'An exhibit that belongs to the agreement wasn’t sent.',
     action: 'Ask for Exhibit C before you sign.',
-    isPlaceless: true,
+    isMissingInDocument: true,
   },
   {
     quote: 'The temporary power supply of the site shall be installed by a licensed electrician.',

@@ -1,41 +1,44 @@
 import { plural } from '../../../src/lib/text.ts'
 import type { RoutineRun } from './routines.ts'
 
-/** What a reference says, and what the target document says instead. */
+/**
+ * A line of a reference document (`wanted`), and the matching line of the target document
+ * (`found`).
+ */
 export interface Row {
   verdict: 'conforms' | 'does_not_conform' | 'cannot_verify'
   wanted: string
   found: string | null
 }
 
-const MAX = 40
+const MAX_ROWS = 40
 
 /**
- * Only figures can be compared. Those of a line should be the same where the target has the same
- * words.
+ * Compares the numbers in the documents. For each line of the references, this finds the most
+ * similar line of the target, and checks whether it contains the same numbers.
  */
 export function compareDocuments(references: readonly string[], target: string): Row[] {
-  const wanted = references.flatMap(findLines).slice(0, MAX)
-  const lines = findLines(target).map((line) => ({ line, words: findWords(line) }))
+  const wanted = references.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
+  const lines = findLinesWithNumbers(target).map((line) => ({ line, words: findWords(line) }))
   // Words that occur in several lines, such as a unit, don't identify any of them.
-  const isOwn = (word: string) =>
+  const isUnique = (word: string) =>
     wanted.filter((line) => findWords(line).includes(word)).length === 1
   return wanted.map((line): Row => {
-    const uniqueWords = findWords(line).filter(isOwn)
+    const uniqueWords = findWords(line).filter(isUnique)
     const sharedCounts = lines.map(
       ({ words }) => words.filter((word) => uniqueWords.includes(word)).length,
     )
     const highest = sharedCounts.reduce((one, other) => Math.max(one, other), 0)
     const found = highest > 0 && lines[sharedCounts.indexOf(highest)]?.line
     if (!found) return { verdict: 'cannot_verify', wanted: line, found: null }
-    const figures = findFigures(found)
-    const isSame = findFigures(line).every((figure) => figures.includes(figure))
+    const figures = findNumbers(found)
+    const isSame = findNumbers(line).every((figure) => figures.includes(figure))
     return { verdict: isSame ? 'conforms' : 'does_not_conform', wanted: line, found }
   })
 }
 
-/** Lines and sentences that contain figures. */
-const findLines = (text: string) =>
+/** Returns the lines and sentences that contain numbers. */
+const findLinesWithNumbers = (text: string) =>
   text
     .split(/[\n\f]|(?<=[.!?])\s/)
     .map((line) => line.trim())
@@ -44,7 +47,7 @@ const findLines = (text: string) =>
 const findWords = (line: string) =>
   (line.toLowerCase().match(/\p{L}{3,}/gu) ?? []).map((word) => word.replace(/s$/, ''))
 
-const findFigures = (line: string) =>
+const findNumbers = (line: string) =>
   (line.match(/\d+(?:,\d{3})*(?:\.\d+)?/g) ?? []).map((figure) =>
     Number(figure.replaceAll(',', '')),
   )
@@ -62,17 +65,17 @@ ${finding}
 
 Every position of the target was looked up in the references.`
 
-/** The result of a comparison, as its run reports it. */
+/** Returns the title, summary and report for a run that has compared documents. */
 export function summarizeRows(rows: readonly Row[]): Partial<RoutineRun> {
-  const told = rows.flatMap(({ verdict, wanted, found }) =>
+  const deviations = rows.flatMap(({ verdict, wanted, found }) =>
     verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
   )
-  const [first] = told
+  const [first] = deviations
   if (first)
     return {
-      title: plural(told.length, 'deviation'),
+      title: plural(deviations.length, 'deviation'),
       summary: first,
-      output: createComparisonReport(told.join('\n\n')),
+      output: createComparisonReport(deviations.join('\n\n')),
       significance: 'major',
     }
   const [title, summary] = rows.some(({ found }) => found)
@@ -95,19 +98,20 @@ const createEvidence = (quote: string | null, row: number) =>
     ? {}
     : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
 
-/** The expected and the actual values, row by row. */
-export function createMatrix(run: number, rows: readonly Row[]) {
-  const count = (wanted: Row['verdict']) => rows.filter(({ verdict }) => verdict === wanted).length
+/** Returns the expected and the actual values, in the format of the interface. */
+export function createMatrix(runId: number, rows: readonly Row[]) {
+  const countRows = (wanted: Row['verdict']) =>
+    rows.filter(({ verdict }) => verdict === wanted).length
   return {
     verification_mode: 'reviewer_confirmation',
-    matrix_hash: `b7f04c19e2a85d${run}`,
+    matrix_hash: `b7f04c19e2a85d${runId}`,
     counts: {
       matrix_rows: rows.length,
       excluded_requirements: 0,
       target_evidence: rows.filter(({ found }) => found).length,
-      conforms: count('conforms'),
-      does_not_conform: count('does_not_conform'),
-      cannot_verify: count('cannot_verify'),
+      conforms: countRows('conforms'),
+      does_not_conform: countRows('does_not_conform'),
+      cannot_verify: countRows('cannot_verify'),
       clarification_needed: 0,
     },
     requirements: rows.map((_, index) => ({

@@ -1,8 +1,11 @@
 import { removeTimes } from '../../assistant/spans.ts'
 import { createTitle } from '../../assistant/words.ts'
 
-/** The assistant's draft for a task. Certain words lead to several steps, others to a rejection. */
-export function createDraft(task: string, mode: string): object {
+/**
+ * Drafts a routine for a task. If the task mentions "compare", the routine has several steps. To
+ * test a rejection, mention a "password".
+ */
+export function createRoutineDraft(task: string, mode: string): object {
   if (/\b(spy|password|hack)/i.test(task))
     return {
       success: false,
@@ -17,7 +20,7 @@ export function createDraft(task: string, mode: string): object {
     mode === 'multi' || (mode === 'auto' && /\b(each supplier|all suppliers|compare)\b/i.test(task))
   const words = task.trim().replace(/[.!?]+$/, '')
   const draft = {
-    name: getName(words),
+    name: createName(words),
     description: `${words}.`,
     system_prompt: `${words}.\n\nBegin with the most important finding. Name people, amounts and days. Say so plainly when there is nothing new.`,
   }
@@ -53,8 +56,11 @@ const createStep = (task_key: string, name: string, allowed_tools: string[]) => 
   reviews: [] as string[],
 })
 
-/** "Every Monday, list the quotes that run out" is named "List the quotes that run out". */
-const getName = (task: string) =>
+/**
+ * Returns a name for a task: "Every Monday, list the quotes that run out" becomes "List the quotes
+ * that run out".
+ */
+const createName = (task: string) =>
   createTitle(removeTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
 
 const TOOLS: [about: RegExp, tools: string[]][] = [

@@ -5,8 +5,8 @@ import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { TIME_SOURCES } from '../time-tracking/time.ts'
 import people from '../users/people.ts'
-import { createDraft } from './drafts.ts'
-import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
+import { createRoutineDraft } from './drafts.ts'
+import routines, { isComparison, getStepState, type Routine, type Step } from './routines.ts'
 
 interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
   reuse_existing_id: number | null
@@ -31,13 +31,13 @@ interface Plan {
 /** External services that a routine can use. */
 const SERVICES = ['slack', 'jira', 'github', 'onedrive', 'hubspot', 'jobnimbus', 'zoho']
 
-/** How long users wait for a response of the assistant. */
+/** Simulated time until the assistant responds. */
 const THINKING_MS = 700
 
 /** Endpoints for describing, drafting and saving a routine. */
 export default function routineEditor(world: World) {
-  const { routines: table, getRoutine, visibleRoutines, getRuns } = world.use(routines)
-  const user = world.use(session)
+  const { routines: table, getRoutine, getVisibleRoutines, getRuns } = world.use(routines)
+  const currentSession = world.use(session)
 
   const toStepResponse = (step: Step, isReadingStep: boolean, run_status: string | null) => {
     const routine = table.find(step.routine_id)
@@ -73,13 +73,13 @@ export default function routineEditor(world: World) {
       ...(routine && {
         subagent: { ...subagent, last_run_at: last?.started_at ?? null },
         existing_step_data: routine.steps.flatMap((step, index) =>
-          toStepResponse(step, isComparison(routine), last ? stateOfStep(last, index) : null),
+          toStepResponse(step, isComparison(routine), last ? getStepState(last, index) : null),
         ),
       }),
-      role: user.role,
-      user_email: world.use(people).logins.get(user.user.id).email,
+      role: currentSession.role,
+      user_email: world.use(people).logins.get(currentSession.user.id).email,
       user_integrations: Object.fromEntries(connected.map((key) => [key, true])),
-      existing_standalone_routines: visibleRoutines()
+      existing_standalone_routines: getVisibleRoutines()
         .filter((other) => other.has_subroutines === 0 && other.id !== routine?.id)
         .map(({ id: other, name, slug, description }) => ({ id: other, name, slug, description })),
       slack_channels: connected.includes('slack')
@@ -116,57 +116,63 @@ export default function routineEditor(world: World) {
             slug: task_key.replaceAll('_', '-'),
             status: 'active',
             is_step: true,
-            owner_id: user.user.id,
+            owner_id: currentSession.user.id,
           })
       return { ...place, routine_id: id, is_reused: false }
     })
   }
 
   function saveRoutine(known: Routine | null, form: FormData): Routine {
-    const text = (name: string) => {
+    const getText = (name: string) => {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const errors = getFieldErrors(text)
-    const slug = known?.slug ?? text('slug')
+    const errors = getFieldErrors(getText)
+    const slug = known?.slug ?? getText('slug')
     if (!known && table.all().some((routine) => routine.slug === slug && !routine.deleted_at))
       errors['slug'] = ['Another routine already has this ID.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'Some fields need attention before saving.', errors })
-    const isMulti = text('shape') === 'multi'
-    const payload = (isMulti ? JSON.parse(text('multistep_payload')) : {}) as Partial<Routine> & {
+    const isMulti = getText('shape') === 'multi'
+    const payload = (
+      isMulti ? JSON.parse(getText('multistep_payload')) : {}
+    ) as Partial<Routine> & {
       steps?: SentStep[]
     }
     const { steps: sent = [], ...prompts } = payload
     const input: Partial<Routine> = {
-      name: text('name'),
+      name: getText('name'),
       slug,
-      description: text('description'),
-      status: text('status') as Routine['status'],
-      trigger_type: text('trigger_type') as Routine['trigger_type'],
-      trigger_cron: text('trigger_cron'),
-      trigger_aliases: text('trigger_aliases'),
-      trigger_config: JSON.parse(text('trigger_config_json')) as Record<string, unknown>,
-      allowed_tools: text('allowed_tools').split(',').filter(Boolean),
-      output_destination: text('output_destination'),
-      output_destinations: JSON.parse(text('output_destinations_json')) as string[],
-      output_config: { ...known?.output_config, ...readOutputs(text) },
-      system_prompt: text('system_prompt'),
-      user_task_description: text('user_task_description'),
-      preferred_model: text('preferred_model') || null,
-      fallback_model: text('fallback_model') || null,
-      planner_model: text('planner_model') || null,
+      description: getText('description'),
+      status: getText('status') as Routine['status'],
+      trigger_type: getText('trigger_type') as Routine['trigger_type'],
+      trigger_cron: getText('trigger_cron'),
+      trigger_aliases: getText('trigger_aliases'),
+      trigger_config: JSON.parse(getText('trigger_config_json')) as Record<string, unknown>,
+      allowed_tools: getText('allowed_tools').split(',').filter(Boolean),
+      output_destination: getText('output_destination'),
+      output_destinations: JSON.parse(getText('output_destinations_json')) as string[],
+      output_config: { ...known?.output_config, ...getDestinationSettings(getText) },
+      system_prompt: getText('system_prompt'),
+      user_task_description: getText('user_task_description'),
+      preferred_model: getText('preferred_model') || null,
+      fallback_model: getText('fallback_model') || null,
+      planner_model: getText('planner_model') || null,
       updated_at: new Date().toISOString(),
       ...(form.has('visibility') && {
-        visibility: text('visibility') as Routine['visibility'],
-        team_audience: (text('team_audience') || null) as Routine['team_audience'],
+        visibility: getText('visibility') as Routine['visibility'],
+        team_audience: (getText('team_audience') || null) as Routine['team_audience'],
       }),
       ...prompts,
       steps: saveSteps(known?.steps ?? [], sent),
     }
     return known
       ? table.change(known.id, input)
-      : table.add({ ...input, owner_id: user.user.id, created_at: new Date().toISOString() })
+      : table.add({
+          ...input,
+          owner_id: currentSession.user.id,
+          created_at: new Date().toISOString(),
+        })
   }
   world.on('POST /api/routines', ({ form }) => {
     const { id } = saveRoutine(null, form)
@@ -182,7 +188,7 @@ export default function routineEditor(world: World) {
       const { task_description = '', routine_mode = 'auto' } = json<Record<string, string>>()
       if (!task_description.trim()) throw refuse(422, 'Describe the task first.')
       await pause(THINKING_MS)
-      return createDraft(task_description, routine_mode)
+      return createRoutineDraft(task_description, routine_mode)
     })
   world.on('POST /api/routines/transcribe', ({ form }) => {
     const sound = form.get('audio')
@@ -197,16 +203,18 @@ export default function routineEditor(world: World) {
     }>()
     const { steps, decomposition_prompt } = getRoutine(params.id)
     await pause(THINKING_MS)
-    const has = (keys: readonly Pick<Step, 'task_key'>[], { task_key }: Pick<Step, 'task_key'>) =>
-      keys.some((other) => other.task_key === task_key)
-    const removed = steps.filter((step) => !has(wanted, step))
-    const added = wanted.filter((step) => !has(steps, step))
-    // If the user has changed the steps, they fit the new task. Otherwise, only a task about
-    // delivery needs another step.
+    const hasStep = (
+      keys: readonly Pick<Step, 'task_key'>[],
+      { task_key }: Pick<Step, 'task_key'>,
+    ) => keys.some((other) => other.task_key === task_key)
+    const removed = steps.filter((step) => !hasStep(wanted, step))
+    const added = wanted.filter((step) => !hasStep(steps, step))
+    // If the user has already changed the steps, no others are suggested. Otherwise, only a new
+    // task that mentions delivery needs another step.
     const isSame =
       removed.length + added.length > 0 ||
       !/\bdeliver/i.test(new_description) ||
-      has(steps, { task_key: 'delivery_days' })
+      hasStep(steps, { task_key: 'delivery_days' })
     const workers = steps.filter(({ step_role }) => step_role === 'worker')
     const dropped = isSame || workers.length < 2 ? removed : workers.slice(-1)
     const plan = {
@@ -277,9 +285,9 @@ export default function routineEditor(world: World) {
   })
 }
 
-/** Error messages for missing values, by field. */
-function getFieldErrors(text: (name: string) => string): Record<string, string[]> {
-  const destinations = JSON.parse(text('output_destinations_json') || '[]') as string[]
+/** Returns error messages for missing values, by field. */
+function getFieldErrors(getValue: (name: string) => string): Record<string, string[]> {
+  const destinations = JSON.parse(getValue('output_destinations_json') || '[]') as string[]
   const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
     ['name', 'Give the routine a name.'],
     ['slug', 'The routine needs an ID.'],
@@ -296,20 +304,20 @@ function getFieldErrors(text: (name: string) => string): Record<string, string[]
   ]
   return Object.fromEntries(
     wanted
-      .filter(([field, , isNeeded = true]) => isNeeded && !text(field).trim())
+      .filter(([field, , isNeeded = true]) => isNeeded && !getValue(field).trim())
       .map(([field, complaint]) => [field, [complaint]]),
   )
 }
 
-/** The settings of the destinations, by the names under which they are stored. */
-const readOutputs = (text: (name: string) => string) =>
+/** Returns the settings of the destinations under their stored names. */
+const getDestinationSettings = (getValue: (name: string) => string) =>
   Object.fromEntries(
-    Object.entries(OUTPUTS)
-      .map(([name, field]) => [name, text(`output_${field}`)])
+    Object.entries(DESTINATION_FIELDS)
+      .map(([name, field]) => [name, getValue(`output_${field}`)])
       .filter(([, value]) => value),
   )
 
-const OUTPUTS: Record<string, string> = {
+const DESTINATION_FIELDS: Record<string, string> = {
   to: 'email_to',
   subject_template: 'email_subject',
   due_offset: 'reminder_offset',

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { localDate } from '../../../src/lib/time.ts'
-import { dateAndTime } from '../../company/dates.ts'
+import { formatDateAndTime } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -17,13 +17,13 @@ const PAGE_SIZES = [10, 25, 50, 100]
 
 /** The runs of one routine, and the results of all routines. */
 export default function routineResults(world: World) {
-  const { routines: table, runs, getRuns, isMine } = world.use(routines)
+  const { routines: table, runs, getRuns, isVisible: isMine } = world.use(routines)
   const storedFiles = world.use(files)
-  const user = world.use(session)
+  const currentSession = world.use(session)
 
   const canManage = (routine: Routine | undefined) =>
-    routine?.owner_id === user.user.id || /admin/.test(user.role ?? '')
-  const isWithin = (query: URLSearchParams, { started_at }: RoutineRun) => {
+    routine?.owner_id === currentSession.user.id || /admin/.test(currentSession.role ?? '')
+  const isInPeriod = (query: URLSearchParams, { started_at }: RoutineRun) => {
     const day = localDate(new Date(started_at))
     return day >= (query.get('from') || '0') && day <= (query.get('to') || '9')
   }
@@ -33,19 +33,19 @@ export default function routineResults(world: World) {
       .toLowerCase()
       .includes((query.get('q') ?? '').toLowerCase())
 
-  const found = (id: string, query: URLSearchParams) =>
+  const findRuns = (id: string, query: URLSearchParams) =>
     getRuns(Number(id)).filter(
       (run) =>
         (query.get('include_archived') === '1' || !run.deleted_at) &&
         matchesFilter(query, 'significance', run.significance) &&
-        isWithin(query, run) &&
+        isInPeriod(query, run) &&
         matchesSearch(query, run.summary, run.output, run.error_message),
     )
   world.on('GET /api/routines/:id/runs', ({ params, query }) => {
     const routine = table.get(params.id)
-    const { rows, pagination } = paginate(found(params.id, query), query, 25)
+    const { rows, pagination } = paginate(findRuns(params.id, query), query, 25)
     const all = getRuns(routine.id).filter(({ deleted_at }) => !deleted_at)
-    const count = (test: (run: RoutineRun) => boolean) => all.filter(test).length
+    const countRuns = (test: (run: RoutineRun) => boolean) => all.filter(test).length
     return {
       subagent: {
         id: routine.id,
@@ -53,20 +53,20 @@ export default function routineResults(world: World) {
         status: routine.status,
         review_depth: routine.output_config['review_depth'] ?? null,
       },
-      runs: rows.map(readRun),
+      runs: rows.map(toRunResponse),
       pagination,
       counts: {
         total: all.length,
-        major_count: count(({ significance }) => significance === 'major'),
-        minor_count: count(({ significance }) => significance === 'minor'),
-        routine_count: count(({ significance }) => significance === 'routine'),
-        failed_count: count(({ status }) => status === 'failure'),
+        major_count: countRuns(({ significance }) => significance === 'major'),
+        minor_count: countRuns(({ significance }) => significance === 'minor'),
+        routine_count: countRuns(({ significance }) => significance === 'routine'),
+        failed_count: countRuns(({ status }) => status === 'failure'),
       },
       allowed_per_page: PAGE_SIZES,
     }
   })
   world.on('GET /admin/subagents/:id/runs', ({ params, query }) => {
-    const rows = found(params.id, query).map((run) => [
+    const rows = findRuns(params.id, query).map((run) => [
       String(run.id),
       run.started_at,
       run.status,
@@ -112,7 +112,7 @@ export default function routineResults(world: World) {
     }),
   }))
 
-  const all = () =>
+  const getAllResults = () =>
     runs
       .all()
       .filter(({ memory_id, routine_id }) => {
@@ -121,20 +121,20 @@ export default function routineResults(world: World) {
       })
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
   const isInScope = (query: URLSearchParams, { routine_id }: RoutineRun) =>
-    query.get('scope') === 'account' || table.find(routine_id)?.owner_id === user.user.id
+    query.get('scope') === 'account' || table.find(routine_id)?.owner_id === currentSession.user.id
   const findResults = (query: URLSearchParams) =>
-    all().filter((run) => {
+    getAllResults().filter((run) => {
       const routine = table.find(run.routine_id)
       return (
         (query.get('include_archived') === '1' || !run.result_deleted_at) &&
         isInScope(query, run) &&
         matchesFilter(query, 'significance', run.significance) &&
         matchesFilter(query, 'routine_id', run.routine_id) &&
-        isWithin(query, run) &&
+        isInPeriod(query, run) &&
         matchesSearch(query, run.title, run.output, routine?.name ?? '')
       )
     })
-  const readResult = (run: RoutineRun) => {
+  const toResultResponse = (run: RoutineRun) => {
     const routine = table.find(run.routine_id)
     const isTeam = routine?.visibility === 'team'
     return {
@@ -148,7 +148,7 @@ export default function routineResults(world: World) {
       memory_value: run.output,
       created_at: run.started_at,
       archived_at: run.result_deleted_at,
-      owner_name: world.use(people).nameOf(routine?.owner_id),
+      owner_name: world.use(people).getName(routine?.owner_id),
       memory_user_id: routine?.owner_id,
       memory_scope: isTeam ? 'account' : 'user',
       memory_audience: routine?.team_audience,
@@ -159,18 +159,18 @@ export default function routineResults(world: World) {
     }
   }
   world.on('GET /api/routines/results', ({ query }) => {
-    const known = all().filter((run) => !run.result_deleted_at && isInScope(query, run))
+    const known = getAllResults().filter((run) => !run.result_deleted_at && isInScope(query, run))
     const { rows, pagination } = paginate(findResults(query), query, 25)
-    const count = (wanted: RoutineRun['significance']) =>
+    const countResults = (wanted: RoutineRun['significance']) =>
       known.filter(({ significance }) => significance === wanted).length
-    const producing = [...new Set(all().map(({ routine_id }) => routine_id))]
+    const producing = [...new Set(getAllResults().map(({ routine_id }) => routine_id))]
     return {
-      findings: rows.map(readResult),
+      findings: rows.map(toResultResponse),
       stats: {
         total: known.length,
-        major_count: count('major'),
-        minor_count: count('minor'),
-        routine_count: count('routine'),
+        major_count: countResults('major'),
+        minor_count: countResults('minor'),
+        routine_count: countResults('routine'),
         routines_producing: new Set(known.map(({ routine_id }) => routine_id)).size,
       },
       pagination,
@@ -179,11 +179,14 @@ export default function routineResults(world: World) {
         .map(({ id, name, status, deleted_at }) => ({ id, name, status, deleted_at })),
       allowed_per_page: PAGE_SIZES,
       has_team_routines_visible: table.all().some(({ visibility }) => visibility === 'team'),
-      current_user_id: user.user.id,
+      current_user_id: currentSession.user.id,
     }
   })
 
-  /** The results that a bulk change applies to, as they were when the user was asked. */
+  /**
+   * Ids of the selected results, by token. A bulk action applies to exactly these results, even if
+   * the filter matches new ones by then.
+   */
   const selections = new Map<string, number[]>()
   world.on('POST /api/routines/results/selection', ({ query, json }) => {
     const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
@@ -208,21 +211,21 @@ export default function routineResults(world: World) {
       runs.change(id, { result_deleted_at: restore ? null : new Date().toISOString() })
     return { ok: true, changed: selectedIds.length }
   })
-  return { read: readResult }
+  return { toResultResponse }
 }
 
 const createAudit = (run: RoutineRun) =>
   [
     `# Audit of run ${run.id}`,
     '',
-    `Started: ${dateAndTime(run.started_at)}`,
+    `Started: ${formatDateAndTime(run.started_at)}`,
     `Took: ${Math.round(run.elapsed_ms / 1000)} seconds`,
     `Status: ${run.status}`,
     `Significance: ${run.significance}`,
     ...run.fallback_chain.map(({ model, status, error }) => `Model ${model}: ${error ?? status}`),
   ].join('\n')
 
-function readRun(run: RoutineRun) {
+function toRunResponse(run: RoutineRun) {
   const { comparison, output, status } = run
   const hasMatrix = comparison !== null && comparison.rows.length > 0 && output !== null
   return {
@@ -247,7 +250,7 @@ function readRun(run: RoutineRun) {
     conformance_artifact_id: hasMatrix ? run.id : null,
     conformance_matrix_status: hasMatrix ? 'completed' : null,
     ...(hasMatrix && {
-      // Older runs have no marked-up copy, but one can be created.
+      // Older runs have no copy with marked deviations, but one can be created.
       conformance_annotation_status: comparison.clouds || 'failed',
       conformance_output_file_id: comparison.cloudedFile,
       conformance_findings_status: 'completed',

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { askAssistant } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import files from '../files/files.ts'
@@ -13,15 +13,15 @@ import routineEditor from './editor.ts'
 import routineResults from './results.ts'
 import routines from './routines.ts'
 
-const withRoutines = () => {
+const createRoutineWorld = () => {
   const world = createWorld([routineEditor, routineResults, routineComparisons])
-  const { routines: table, visibleRoutines } = world.use(routines)
+  const { routines: table, getVisibleRoutines } = world.use(routines)
   const find = (slug: string) => table.all().find((routine) => routine.slug === slug)!
-  return { world, table, visibleRoutines, find }
+  return { world, table, getVisibleRoutines, find }
 }
 
 test('a step that a routine uses can’t be deleted separately, only together with the routine', async () => {
-  const { world, table, find } = withRoutines()
+  const { world, table, find } = createRoutineWorld()
   const [parent, step] = [find('shingle-prices'), find('price-check')]
   const refused = await sendRequest(world, `POST /api/routines/${step.id}/delete`)
   expect(refused.body['error']).toContain('is a step of “Shingle prices”')
@@ -30,7 +30,7 @@ test('a step that a routine uses can’t be deleted separately, only together wi
 })
 
 test('deleting a routine hides it and keeps its results', async () => {
-  const { world, visibleRoutines, find } = withRoutines()
+  const { world, getVisibleRoutines, find } = createRoutineWorld()
   const { id } = find('storm-watch')
   const results = async () => {
     const answer = await sendRequest(
@@ -43,12 +43,12 @@ test('deleting a routine hides it and keeps its results', async () => {
   expect(before).toBeGreaterThan(0)
   await sendRequest(world, `POST /api/routines/${id}/delete`)
   expect(await results()).toBe(before)
-  expect(visibleRoutines().map((routine) => routine.id)).not.toContain(id)
+  expect(getVisibleRoutines().map((routine) => routine.id)).not.toContain(id)
   expect((await sendRequest(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
 })
 
-test('choosing steps for the new task of a routine replaces the old steps', async () => {
-  const { world, table, find } = withRoutines()
+test('changing the task of a routine replaces its steps with the chosen ones', async () => {
+  const { world, table, find } = createRoutineWorld()
   const routine = find('shingle-prices')
   const task_key = 'gather'
   const step = { task_key, name: 'Gather', description: '', allowed_tools: ['web_search'] }
@@ -61,18 +61,18 @@ test('choosing steps for the new task of a routine replaces the old steps', asyn
 })
 
 test('a comparison whose setup has failed can be retried', async () => {
-  const { world, visibleRoutines } = withRoutines()
+  const { world, getVisibleRoutines } = createRoutineWorld()
   const { preparations } = (await sendRequest(world, 'GET /api/routines')).body
   const failed = (preparations as { build_id: string; name: string; state: string }[]).find(
     ({ state }) => state === 'failed',
   )!
   await sendRequest(world, `POST /api/routines/conformance/build/${failed.build_id}/retry`)
   world.jobs.finishAll()
-  expect(visibleRoutines().map(({ name }) => name)).toContain(failed.name)
+  expect(getVisibleRoutines().map(({ name }) => name)).toContain(failed.name)
 })
 
-test('a comparison reports its findings and marks them in a copy', async () => {
-  const { world, find } = withRoutines()
+test('a comparison reports its findings and marks them in a copy of the document', async () => {
+  const { world, find } = createRoutineWorld()
   const { id } = find('orders-against-the-price-list')
   const own = world.use(files)
   const target = own.add({ content: makeFile('order.csv', 'Slate, 99, piece\nNails, 18, piece') })
@@ -104,7 +104,7 @@ test('a comparison reports its findings and marks them in a copy', async () => {
 })
 
 test('the sample comparisons have findings', async () => {
-  const { world, find } = withRoutines()
+  const { world, find } = createRoutineWorld()
   const { id } = find('orders-against-the-price-list')
   await sendRequest(world, `POST /api/routines/${id}/test-run`)
   world.jobs.finishAll()
@@ -113,10 +113,10 @@ test('the sample comparisons have findings', async () => {
 })
 
 test('a routine that the assistant creates belongs to the user who has asked for it', () => {
-  const { world, visibleRoutines } = withRoutines()
+  const { world, getVisibleRoutines } = createRoutineWorld()
   signIn(world.use(session), { user: { id: PEOPLE[1].id } })
   askAssistant(world, 'Every Monday morning, list the quotes that run out this week')
-  expect(visibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
+  expect(getVisibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 
 test('documents that have nothing in common aren’t reported as matching', () => {
@@ -124,8 +124,8 @@ test('documents that have nothing in common aren’t reported as matching', () =
   expect(summarizeRows(rows).title).toBe('Nothing could be compared')
 })
 
-test('the status stamp changes when a routine run starts and ends, and the run has a result', async () => {
-  const { world, find } = withRoutines()
+test('the version stamp changes when a routine run starts, and the run ends with a result', async () => {
+  const { world, find } = createRoutineWorld()
   const status = async () => (await sendRequest(world, 'GET /api/routines/inflight-status')).body
   const before = await status()
   await sendRequest(world, `POST /api/routines/${find('storm-watch').id}/test-run`, {

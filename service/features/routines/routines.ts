@@ -40,14 +40,14 @@ export interface Routine {
   steps: Step[]
   /** The routine was created as a step of another one, and isn't listed separately. */
   is_step: boolean
-  /** The results of a deleted routine are kept. */
+  /** Set when the routine was deleted. Its results are kept. */
   deleted_at: string | null
 }
 
 export interface Step {
   routine_id: number
   task_key: string
-  /** The step was a separate routine before, and isn't changed from here. */
+  /** True if the step is a separate routine, which can't be changed or deleted from this one. */
   is_reused: boolean
   step_role: 'worker' | 'reviewer'
   depends_on: string[]
@@ -77,7 +77,7 @@ export interface RoutineRun {
   /** The report, in Markdown. */
   output: string | null
   error_message: string | null
-  /** The report in the assistant's memory. */
+  /** Id of the report in the assistant's memory. */
   memory_id: number | null
   result_deleted_at: string | null
   deleted_at: string | null
@@ -107,15 +107,15 @@ export const IN_FLIGHT = new Set(['queued', 'running'])
 
 /** Recurring work of the assistant, and its results. */
 export default function routines(world: World) {
-  const user = world.use(session)
+  const currentSession = world.use(session)
   const storedFiles = world.use(files)
   let changes = 0
-  let readSetups = (): Setup[] => []
-  let readRows = async (_documents: Comparison['documents']): Promise<Row[]> => []
-  let afterComparing: (run: number) => void = () => {}
+  let getSetups = (): Setup[] => []
+  let compareFiles = async (_documents: Comparison['documents']): Promise<Row[]> => []
+  let onCompared: (run: number) => void = () => {}
   const table = world.table<Routine>({
     item: 'routine',
-    blank,
+    blank: createDefaultFields,
     save(routine) {
       changes++
       return { ...routine, has_subroutines: routine.steps.length > 0 ? 1 : 0 }
@@ -142,30 +142,32 @@ export default function routines(world: World) {
     table.add({ ...sample, steps: made })
   }
   const findBySlug = (slug: string) => table.all().find((routine) => routine.slug === slug)
-  const keep = ({ routine, ...run }: (typeof SAMPLE_RUNS)[number]) => {
+  const addSampleRun = ({ routine, ...run }: (typeof SAMPLE_RUNS)[number]) => {
     const routine_id = findBySlug(routine)?.id
     if (!routine_id) return
     const memory_id = run.output ? world.nextId() : null
     runs.add({ elapsed_ms: 42_300, trigger: 'schedule', ...run, routine_id, memory_id })
   }
-  SAMPLE_RUNS.forEach(keep)
+  SAMPLE_RUNS.forEach(addSampleRun)
   for (const { inputs, outputs = [], rows = [], ...run } of SAMPLE_COMPARISONS) {
-    const linked = (names: string[], direction: 'input' | 'output') =>
+    const findDocuments = (names: string[], direction: 'input' | 'output') =>
       storedFiles
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
-    const documents = [...linked(inputs, 'input'), ...linked(outputs, 'output')]
-    keep({ ...run, comparison: { ...NO_CLOUDS, documents, rows } })
+    const documents = [...findDocuments(inputs, 'input'), ...findDocuments(outputs, 'output')]
+    addSampleRun({ ...run, comparison: { ...NO_CLOUDS, documents, rows } })
   }
 
-  /** Other users only see the routines of their team. */
-  const isMine = ({ owner_id, visibility }: Routine) =>
-    owner_id === user.user.id || visibility === 'team' || user.role === 'super_admin'
-  const visibleRoutines = () =>
+  /** Users can see their own routines and those of the team. */
+  const isVisible = ({ owner_id, visibility }: Routine) =>
+    owner_id === currentSession.user.id ||
+    visibility === 'team' ||
+    currentSession.role === 'super_admin'
+  const getVisibleRoutines = () =>
     table
       .all()
-      .filter((routine) => !routine.is_step && !routine.deleted_at && isMine(routine))
+      .filter((routine) => !routine.is_step && !routine.deleted_at && isVisible(routine))
       .toSorted((a, b) => b.updated_at.localeCompare(a.updated_at))
   const getRuns = (id: number) =>
     runs
@@ -175,15 +177,18 @@ export default function routines(world: World) {
   const getRunningRuns = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
   const getRoutine = (id: unknown) => {
     const routine = table.get(id)
-    if (!isMine(routine)) throw refuse(404, 'This routine no longer exists.')
+    if (!isVisible(routine)) throw refuse(404, 'This routine no longer exists.')
     if (routine.deleted_at) throw refuse(404, `“${routine.name}” was deleted.`)
     return routine
   }
 
-  function startRun(routine: Routine, isDry: boolean): RoutineRun {
-    const run = runs.add({ routine_id: routine.id, is_dry_run: isDry ? 1 : 0 })
-    const advanceRun = (from: RoutineRun['status'], part: () => Partial<RoutineRun>) => {
-      if (runs.find(run.id)?.status === from) runs.change(run.id, part())
+  function startRun(routine: Routine, isDryRun: boolean): RoutineRun {
+    const run = runs.add({ routine_id: routine.id, is_dry_run: isDryRun ? 1 : 0 })
+    const advanceRun = (
+      expectedStatus: RoutineRun['status'],
+      getChanges: () => Partial<RoutineRun>,
+    ) => {
+      if (runs.find(run.id)?.status === expectedStatus) runs.change(run.id, getChanges())
     }
     world.job(1000, () => {
       advanceRun('queued', () => ({ status: 'running' }))
@@ -197,9 +202,9 @@ export default function routines(world: World) {
           }))
         if (!isComparison(routine)) return finishRun(getResult(routine.slug))
         const documents = getDocuments(routine)
-        void readRows(documents).then((rows) => {
+        void compareFiles(documents).then((rows) => {
           finishRun({ ...summarizeRows(rows), comparison: { ...NO_CLOUDS, documents, rows } })
-          if (rows.length > 0 && runs.find(run.id)?.comparison) afterComparing(run.id)
+          if (rows.length > 0 && runs.find(run.id)?.comparison) onCompared(run.id)
         })
       })
     })
@@ -223,7 +228,7 @@ export default function routines(world: World) {
   }
 
   world.on('GET /api/routines', ({ query }) => {
-    const all = visibleRoutines()
+    const all = getVisibleRoutines()
     const type = query.get('type')
     const matches = all.filter(
       (routine) =>
@@ -235,17 +240,18 @@ export default function routines(world: World) {
     const sort = query.get('sort') as SortKey | null
     if (sort) {
       const way = query.get('dir') === 'desc' ? -1 : 1
-      const valueOf = (routine: Routine) =>
+      const getSortValue = (routine: Routine) =>
         (sort === 'updated_at' ? getLastRun(routine)?.started_at : routine[sort]) ?? ''
-      matches.sort((a, b) => way * valueOf(a).localeCompare(valueOf(b)))
+      matches.sort((a, b) => way * getSortValue(a).localeCompare(getSortValue(b)))
     }
-    const preparations = readSetups()
+    const preparations = getSetups()
     const failed = preparations.filter(({ state }) => state === 'failed').length
-    const count = (status: string) => all.filter((routine) => routine.status === status).length
-    const each = <Value>(value: (routine: Routine) => Value | null) =>
+    const countRoutines = (status: string) =>
+      all.filter((routine) => routine.status === status).length
+    const collectByRoutine = <Value>(getValue: (routine: Routine) => Value | null) =>
       Object.fromEntries(
         matches.flatMap((routine) => {
-          const given = value(routine)
+          const given = getValue(routine)
           return given === null ? [] : [[routine.id, given]]
         }),
       )
@@ -253,22 +259,22 @@ export default function routines(world: World) {
       subagents: matches.map(({ steps: _, ...routine }) => routine),
       stats: {
         total: all.length,
-        active: count('active'),
-        draft: count('draft'),
-        paused: count('paused'),
+        active: countRoutines('active'),
+        draft: countRoutines('draft'),
+        paused: countRoutines('paused'),
         preparing: preparations.length - failed,
         setup_failed: failed,
       },
       preparations,
-      in_flight_by_routine: each(({ id }) => {
+      in_flight_by_routine: collectByRoutine(({ id }) => {
         const run = getRuns(id).find(({ status }) => IN_FLIGHT.has(status))
         return run ? { id: run.id, status: run.status, is_dry_run: run.is_dry_run } : null
       }),
-      run_stats: each((routine) => {
+      run_stats: collectByRoutine((routine) => {
         const last = getLastRun(routine)
         return last ? { runs: getRuns(routine.id).length, last_run: last.started_at } : null
       }),
-      step_names_by_parent: each(({ steps }) =>
+      step_names_by_parent: collectByRoutine(({ steps }) =>
         steps.length === 0
           ? null
           : steps.flatMap(({ routine_id }) => {
@@ -276,11 +282,11 @@ export default function routines(world: World) {
               return step ? [{ id: step.id, name: step.name }] : []
             }),
       ),
-      step_statuses_by_parent: each((routine) => {
+      step_statuses_by_parent: collectByRoutine((routine) => {
         const last = getLastRun(routine)
         if (routine.steps.length === 0 || !last) return null
         return Object.fromEntries(
-          routine.steps.map(({ routine_id }, index) => [routine_id, stateOfStep(last, index)]),
+          routine.steps.map(({ routine_id }, index) => [routine_id, getStepState(last, index)]),
         )
       }),
     }
@@ -294,16 +300,16 @@ export default function routines(world: World) {
   }))
 
   world.on('POST /api/routines/:id/test-run', ({ params, json, request }) => {
-    // A "dry_run" field in a multipart request wouldn't be found, and would start a real run.
+    // Fields of a multipart request aren't read here. Without `dry_run`, it would start a real run.
     if (/multipart/.test(request.headers.get('content-type') ?? ''))
       throw refuse(415, 'Send the fields form-encoded or as JSON.')
     const routine = getRoutine(params.id)
     if (routine.status !== 'active') throw refuse(422, 'Activate this routine before running it.')
-    const isDry = Number(json()['dry_run']) === 1 || json()['dry_run'] === true
-    startRun(routine, isDry)
+    const isDryRun = Number(json()['dry_run']) === 1 || json()['dry_run'] === true
+    startRun(routine, isDryRun)
     return {
       success: true,
-      message: isDry ? `Dry test of “${routine.name}” queued.` : `“${routine.name}” queued.`,
+      message: isDryRun ? `Dry test of “${routine.name}” queued.` : `“${routine.name}” queued.`,
     }
   })
   world.on('POST /api/routines/runs/:id/cancel', ({ params }) => {
@@ -331,25 +337,25 @@ export default function routines(world: World) {
 
   const { registerSection, preferences } = world.use(dashboard)
   const isManual = ({ trigger_type }: Routine) => trigger_type === 'manual'
-  preferences.pinAtFirst(() =>
-    visibleRoutines()
+  preferences.setDefaultRoutines(() =>
+    getVisibleRoutines()
       .filter((routine) => isManual(routine) && routine.status !== 'draft')
       .map(({ id }) => id),
   )
   registerSection('routines', () => ({
-    eligible: user.role !== 'client',
-    available: visibleRoutines()
+    eligible: currentSession.role !== 'client',
+    available: getVisibleRoutines()
       .filter((routine) => isManual(routine) && routine.status === 'active')
       .map(({ id, name, status }) => ({ id, name, status })),
     pinned: preferences
-      .get()
+      .getPreferences()
       .pinned_routine_ids.flatMap((id) => table.find(id) ?? [])
       .filter(({ deleted_at }) => !deleted_at),
     findings: runs
       .all()
       .filter(({ status, routine_id }) => {
         const routine = table.find(routine_id)
-        return !IN_FLIGHT.has(status) && routine && isMine(routine)
+        return !IN_FLIGHT.has(status) && routine && isVisible(routine)
       })
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
       .slice(0, 5)
@@ -366,21 +372,27 @@ export default function routines(world: World) {
 
   return {
     routines: table,
-    /** A routine that still exists and that the signed-in user can see. Throws for others. */
+    /** Returns a routine. Throws if it was deleted or if the signed-in user can't see it. */
     getRoutine,
     runs,
-    visibleRoutines,
-    isMine,
+    getVisibleRoutines,
+    isVisible,
     getRuns,
     startRun,
-    /** Adds setups that are in progress. The list shows them above the routines. */
+    /**
+     * Sets the function that returns comparisons whose routine is still being created. The list of
+     * routines shows them first.
+     */
     provideSetups(read: () => Setup[]) {
-      readSetups = read
+      getSetups = read
     },
-    /** Sets how documents are compared, and what happens afterwards. */
-    provideComparison(read: typeof readRows, after: typeof afterComparing) {
-      readRows = read
-      afterComparing = after
+    /**
+     * Sets the function that compares documents, and one that is called with the run after a
+     * comparison.
+     */
+    provideComparison(read: typeof compareFiles, after: typeof onCompared) {
+      compareFiles = read
+      onCompared = after
     },
   }
 }
@@ -396,10 +408,10 @@ const NO_CLOUDS: Pick<Comparison, 'clouds' | 'clouded' | 'cloudedFile'> = {
   cloudedFile: null,
 }
 
-export function stateOfStep({ status }: RoutineRun, at: number): string {
+export function getStepState({ status }: RoutineRun, index: number): string {
   if (status === 'success') return 'done'
-  if (IN_FLIGHT.has(status)) return at === 0 && status === 'running' ? 'done' : 'waiting'
-  return at === 0 ? 'done' : status === 'cancelled' ? 'cancelled' : 'failed'
+  if (IN_FLIGHT.has(status)) return index === 0 && status === 'running' ? 'done' : 'waiting'
+  return index === 0 ? 'done' : status === 'cancelled' ? 'cancelled' : 'failed'
 }
 
 const NEW_RUN: Partial<RoutineRun> = {
@@ -419,7 +431,7 @@ const NEW_RUN: Partial<RoutineRun> = {
   comparison: null,
 }
 
-const blank = (): Partial<Routine> => ({
+const createDefaultFields = (): Partial<Routine> => ({
   description: '',
   status: 'draft',
   visibility: 'personal',

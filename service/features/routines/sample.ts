@@ -118,7 +118,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     created_at: daysFromNow(-70),
     updated_at: daysFromNow(-30),
   },
-  comparison({
+  createComparisonRoutine({
     name: 'Orders against the price list',
     slug: 'orders-against-the-price-list',
     description: 'Checks orders and offers against the prices that were agreed.',
@@ -131,7 +131,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
       time: '08:00',
     },
   }),
-  comparison({
+  createComparisonRoutine({
     name: 'Papers of the site',
     slug: 'papers-of-the-site',
     description: 'Checks what goes to the site against the rules that hold there.',
@@ -161,7 +161,7 @@ function createStep(task_key: string, name: string): SampleStep {
   }
 }
 
-function comparison(routine: SampleRoutine): SampleRoutine {
+function createComparisonRoutine(routine: SampleRoutine): SampleRoutine {
   const createReadingStep = (document: string, part: number) => ({
     ...createStep(`read_${document}_${part}`, `Extract: ${DOCUMENTS[document]} — part ${part}`),
     allowed_tools: ['review_document'],
@@ -200,7 +200,7 @@ function comparison(routine: SampleRoutine): SampleRoutine {
 
 type Result = Pick<RoutineRun, 'significance' | 'title' | 'summary' | 'output'>
 
-/** The result of a run. The same routine finds something else on the next day. */
+/** Returns the result of a sample run. A routine has different results on different days. */
 export const getResult = (slug: string, day = 0): Result => {
   const found = RESULTS[slug] ?? [NOTHING_NEW]
   return found[day % found.length]!
@@ -316,18 +316,18 @@ const repeatTimes = <Run>(count: number, run: (at: number) => Run) =>
 
 const createRegularRun = (
   routine: string,
-  at: number,
-  everyDays: number,
+  index: number,
+  intervalDays: number,
   time: string,
 ): SampleRun => ({
   routine,
   status: 'success',
-  started_at: daysFromNow(-1 - at * everyDays, time),
-  elapsed_ms: 18_000 + at * 1700,
-  ...getResult(routine, at),
+  started_at: daysFromNow(-1 - index * intervalDays, time),
+  elapsed_ms: 18_000 + index * 1700,
+  ...getResult(routine, index),
 })
 
-const PARTIAL = (done: number, stopped: number, failed = 0) =>
+const createPartialMessage = (done: number, stopped: number, failed = 0) =>
   `[partial_result] ${done}/${done + stopped + failed} steps completed; ${stopped} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
 
 const createUnusualRun = (days: number, run: Partial<RoutineRun>): SampleRun => ({
@@ -359,7 +359,7 @@ export const SAMPLE_RUNS: SampleRun[] = [
   }),
   createUnusualRun(-4, {
     status: 'aborted_time',
-    error_message: PARTIAL(3, 1),
+    error_message: createPartialMessage(3, 1),
     output: `⚠ Some requested work did not finish. Partial output and limitations follow.\n\n---\n\n${PRICES_REPORT}`,
   }),
   createUnusualRun(-5, {
@@ -375,7 +375,7 @@ export const SAMPLE_RUNS: SampleRun[] = [
   }),
   createUnusualRun(-8, {
     status: 'failure',
-    error_message: PARTIAL(2, 0, 2),
+    error_message: createPartialMessage(2, 0, 2),
     significance: 'minor',
   }),
   createUnusualRun(-9, {
@@ -390,7 +390,7 @@ export const SAMPLE_RUNS: SampleRun[] = [
   ...repeatTimes(3, (at) => createRegularRun('shingle-prices', at + 12, 1, '06:30')),
 ]
 
-const OLDER: [title: string, document: string, finding: string][] = [
+const OLDER_COMPARISONS: [title: string, document: string, finding: string][] = [
   [
     'Photo of the chimney against the offer',
     'chimney.png',
@@ -443,7 +443,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     inputs: ['price-list.xlsx'],
     outputs: ['material-order.csv'],
   },
-  ...OLDER.map(([title, document, finding], position): SampleComparison => ({
+  ...OLDER_COMPARISONS.map(([title, document, finding], position): SampleComparison => ({
     ...createResult('routine', title, finding, createComparisonReport(finding)),
     rows: [{ verdict: 'conforms', wanted: title, found: finding }],
     routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',

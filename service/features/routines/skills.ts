@@ -6,17 +6,17 @@ import {
   type Trigger,
 } from '../../../src/panels/routines/editor/schedule/schedule.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { answerFromData } from '../../assistant/lookUp.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
-import { askAboutRepeating, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
+import { confirmWithoutExceptions, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { createChoices, describeEntry } from '../../assistant/tell.ts'
+import { createChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
-import { dateAndTime, dateFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
-import { createDraft } from './drafts.ts'
+import { createRoutineDraft } from './drafts.ts'
 import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
 import { ROUTINES, startRoutineRun } from './topics.ts'
 
@@ -28,9 +28,9 @@ const skills: Skill[] = [
     example: 'Which routines ran this week, and did they succeed?',
     pattern: /\broutines\b.*\b(?:ran|run this week|succeed|went)\b/i,
     answer(turn) {
-      const { visibleRoutines, getRuns } = turn.world.use(routines)
-      const lines = visibleRoutines().flatMap(({ id, name }) => {
-        const runs = getRuns(id).filter(isOfThisWeek)
+      const { getVisibleRoutines, getRuns } = turn.world.use(routines)
+      const lines = getVisibleRoutines().flatMap(({ id, name }) => {
+        const runs = getRuns(id).filter(isWithinLastWeek)
         const failedRuns = runs.filter(
           ({ status }) => status !== 'success' && !IN_FLIGHT.has(status),
         )
@@ -41,7 +41,7 @@ const skills: Skill[] = [
       return {
         steps: ['Looking at your routines…'],
         text: lines.length === 0 ? 'None ran this week.' : `This week:\n\n${lines.join('\n')}`,
-        events: [openPanel(turn, 'routines')],
+        events: [createOpenPanelEvent(turn, 'routines')],
       }
     },
   },
@@ -49,7 +49,7 @@ const skills: Skill[] = [
     example: 'What did my routine find about Harbor Street?',
     pattern: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
     answer(turn, who = '', about = '') {
-      const all = findResults(turn)
+      const all = findRoutineResults(turn)
       const namedRoutines = all.filter(({ name }) => mentions(who, name))
       if (namedRoutines.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who)) return null
       const matches = (namedRoutines.length > 0 ? namedRoutines : all).filter(
@@ -60,21 +60,21 @@ const skills: Skill[] = [
       const lines = matches
         .filter((run, index) => index === matches.findIndex(({ name }) => name === run.name))
         .slice(0, about ? 6 : 1)
-        .map((run) => `- **${run.name}**, ${dateAndTime(run.started_at)}: ${run.summary}`)
+        .map((run) => `- **${run.name}**, ${formatDateAndTime(run.started_at)}: ${run.summary}`)
       return {
         steps: ['Reading what your routines have found…'],
         text: lines.join('\n'),
-        events: [openPanel(turn, 'routines')],
+        events: [createOpenPanelEvent(turn, 'routines')],
       }
     },
   },
   {
     pattern: /\broutines\b.*\bf(?:ind|ound)\b/i,
     answer(turn) {
-      const matches = findResults(turn)
+      const matches = findRoutineResults(turn)
         .filter(
           (run) =>
-            run.summary && SIGNIFICANT_LEVELS.includes(run.significance) && isOfThisWeek(run),
+            run.summary && SIGNIFICANT_LEVELS.includes(run.significance) && isWithinLastWeek(run),
         )
         .toSorted(
           (a, b) =>
@@ -84,23 +84,23 @@ const skills: Skill[] = [
       return {
         steps: ['Reading what your routines have found…'],
         text: lines.length === 0 ? 'Nothing that needs you.' : lines.join('\n'),
-        events: [openPanel(turn, 'routines')],
+        events: [createOpenPanelEvent(turn, 'routines')],
       }
     },
   },
   {
     pattern: /\broutines\b.*\b(?:have|list|when)\b/i,
     answer(turn) {
-      const { visibleRoutines, getRuns } = turn.world.use(routines)
-      const lines = visibleRoutines().map(({ id, name, status, trigger_type }) => {
+      const { getVisibleRoutines, getRuns } = turn.world.use(routines)
+      const lines = getVisibleRoutines().map(({ id, name, status, trigger_type }) => {
         const last = getRuns(id)[0]
-        const ran = last ? `, last run ${dateAndTime(last.started_at)}` : ''
+        const ran = last ? `, last run ${formatDateAndTime(last.started_at)}` : ''
         return `- **${name}** (${status}): ${WHEN[trigger_type]}${ran}`
       })
       return {
         steps: ['Looking at your routines…'],
         text: `You have ${lines.length}:\n\n${lines.join('\n')}`,
-        events: [openPanel(turn, 'routines')],
+        events: [createOpenPanelEvent(turn, 'routines')],
         next: createChoices(ROUTINES.entries(turn.world), (nextTurn, entry) =>
           describeEntry(nextTurn, ROUTINES, entry),
         ),
@@ -113,7 +113,7 @@ const skills: Skill[] = [
     answer: (turn, name = '', slug = '') => startRoutine(turn, name || slug, true),
   },
   {
-    // Starts a routine by its own words, without "run".
+    // Starts a routine by one of its trigger phrases, without "run".
     pattern: /^(\S.{2,80})$/,
     answer: (turn, words = '') => startRoutine(turn, words, false),
   },
@@ -153,31 +153,31 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function startRoutine(turn: Turn, words: string, isNamed: boolean): Answer | null {
-  const wanted = words.toLowerCase()
+function startRoutine(turn: Turn, phrase: string, canMatchName: boolean): Answer | null {
+  const wanted = phrase.toLowerCase()
   const routine = turn.world
     .use(routines)
-    .visibleRoutines()
+    .getVisibleRoutines()
     .find(({ name, slug, trigger_aliases }) =>
-      [...(isNamed ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
+      [...(canMatchName ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
         (known) => known.toLowerCase() === wanted,
       ),
     )
   return routine ? startRoutineRun(turn, routine) : null
 }
 
-/** Without a time, the routine is saved as a draft. */
+/** Creates a routine for a task. Without a schedule, it is saved as a draft. */
 function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): Answer {
   const offered =
     repeats &&
-    askAboutRepeating(task, (nextTurn, words) =>
+    confirmWithoutExceptions(task, (nextTurn, words) =>
       createRoutine(nextTurn, words, parseRepeats(words) ?? repeats),
     )
   if (offered) return offered
   const { routines: table } = turn.world.use(routines)
   const words = capitalize(task)
   const schedule = repeats && getSchedule(repeats, task)
-  const { name, ...draft } = createDraft(words, 'single') as Routine
+  const { name, ...draft } = createRoutineDraft(words, 'single') as Routine
   const slug = name.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')
   const { id } = table.add({
     name,
@@ -192,13 +192,15 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): 
     text: schedule
       ? `“${name}” is now in your routines and starts automatically: ${words}.`
       : `“${name}” is a draft in your routines. Choose when it should run there, and activate it.`,
-    events: [openPanel(turn, 'routines'), createChangeEvent('routines', id)],
+    events: [createOpenPanelEvent(turn, 'routines'), createChangeEvent('routines', id)],
   }
 }
 
-/** The schedule as the editor would save it. Null if routines don't support it. */
+/**
+ * Returns the schedule in the format of the routine editor, or null if routines don't support it.
+ */
 function getSchedule({ frequency, interval, weekdays, month, time }: Repeats, task: string) {
-  const schedule_frequency = RHYTHMS[`${interval} ${frequency}`]
+  const schedule_frequency = FREQUENCIES[`${interval} ${frequency}`]
   if (!schedule_frequency || month?.month_mode === 'nth') return null
   const trigger: Trigger = {
     ...createTrigger(),
@@ -217,7 +219,7 @@ function getSchedule({ frequency, interval, weekdays, month, time }: Repeats, ta
   } satisfies Partial<Routine>
 }
 
-const RHYTHMS: Record<string, ScheduleFrequency> = {
+const FREQUENCIES: Record<string, ScheduleFrequency> = {
   '1 days': 'daily',
   '1 weeks': 'weekly',
   '2 weeks': 'biweekly',
@@ -225,15 +227,16 @@ const RHYTHMS: Record<string, ScheduleFrequency> = {
 }
 
 /** Newest first. */
-function findResults({ world }: Turn) {
-  const { visibleRoutines, getRuns } = world.use(routines)
-  return visibleRoutines()
+function findRoutineResults({ world }: Turn) {
+  const { getVisibleRoutines, getRuns } = world.use(routines)
+  return getVisibleRoutines()
     .flatMap(({ id, name }) => getRuns(id).map((run) => ({ ...run, name })))
     .filter(({ summary }) => summary)
     .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
 }
 
-const isOfThisWeek = ({ started_at }: RoutineRun) => Date.now() - Date.parse(started_at) < WEEK_MS
+const isWithinLastWeek = ({ started_at }: RoutineRun) =>
+  Date.now() - Date.parse(started_at) < WEEK_MS
 
 const WHEN = {
   schedule: 'runs on a schedule',

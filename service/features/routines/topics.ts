@@ -1,9 +1,9 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import { parseMoment } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
-import { dateAndTime } from '../../company/dates.ts'
+import { formatDateAndTime } from '../../company/dates.ts'
 import reminders from '../reminders/reminders.ts'
 import routines, { IN_FLIGHT, type Routine } from './routines.ts'
 
@@ -14,8 +14,8 @@ export const ROUTINES: Topic = {
   panel: 'routines',
   example: 'What did my routine find about Harbor Street?',
   entries(world) {
-    const { visibleRoutines, getRuns } = world.use(routines)
-    return visibleRoutines().map(({ id, name, slug, status, description, trigger_aliases }) => {
+    const { getVisibleRoutines, getRuns } = world.use(routines)
+    return getVisibleRoutines().map(({ id, name, slug, status, description, trigger_aliases }) => {
       const last = getRuns(id).find((run) => !IN_FLIGHT.has(run.status))
       const hasFailed = last !== undefined && last.status !== 'success'
       return {
@@ -58,7 +58,7 @@ export const ROUTINES: Topic = {
         if (!until) return answer
         return askYesOrNo(
           answer,
-          `Should I remind you on ${dateAndTime(until)} to resume it?`,
+          `Should I remind you on ${formatDateAndTime(until)} to resume it?`,
           (nextTurn) => {
             const reminder = nextTurn.world
               .use(reminders)
@@ -89,6 +89,6 @@ export function startRoutineRun(turn: Turn, routine: Routine): Answer {
   return {
     steps: ['Starting it…'],
     text: `“${routine.name}” is running. You’ll find the results in Routine Results.`,
-    events: [openPanel(turn, 'routines'), createChangeEvent('routines', id)],
+    events: [createOpenPanelEvent(turn, 'routines'), createChangeEvent('routines', id)],
   }
 }

@@ -88,7 +88,7 @@ export default function serviceRequests(world: World) {
   })
   const getUnarchivedRequests = () => requests.all().filter(({ is_archived }) => !is_archived)
   const getInboxRequests = () => getUnarchivedRequests().filter(({ is_spam }) => !is_spam)
-  const change = (
+  const changeRequest = (
     id: unknown,
     action: string,
     input: Partial<ServiceRequest>,
@@ -121,9 +121,12 @@ export default function serviceRequests(world: World) {
       .filter(({ client_name, client_phone, client_email }) =>
         matchesSearch(query, client_name, client_phone, client_email),
       )
-    const order = FIELDS[query.get('sort') ?? ''] ?? FIELDS['date']!
+    const getSortValue = SORT_VALUES[query.get('sort') ?? ''] ?? SORT_VALUES['date']!
     const sorted = matches.toSorted((one, other) =>
-      order(one).localeCompare(order(other), 'en', { numeric: true, sensitivity: 'base' }),
+      getSortValue(one).localeCompare(getSortValue(other), 'en', {
+        numeric: true,
+        sensitivity: 'base',
+      }),
     )
     return {
       requests: (query.get('direction') === 'asc' ? sorted : sorted.toReversed()).map(toRow),
@@ -133,12 +136,14 @@ export default function serviceRequests(world: World) {
   world.on('GET /api/service-requests/:id', ({ params }) => ({
     request: toRow(requests.get(params.id)),
   }))
-  const update = (id: unknown, { status, priority }: Partial<ServiceRequest>) => {
-    if (status) return change(id, 'status_changed', { status }, status)
-    if (priority) return change(id, 'priority_changed', { priority }, priority)
+  const changeStatusOrPriority = (id: unknown, { status, priority }: Partial<ServiceRequest>) => {
+    if (status) return changeRequest(id, 'status_changed', { status }, status)
+    if (priority) return changeRequest(id, 'priority_changed', { priority }, priority)
     throw refuse(422, 'Nothing was changed.')
   }
-  world.on('PUT /api/service-requests/:id', ({ params, json }) => update(params.id, json()))
+  world.on('PUT /api/service-requests/:id', ({ params, json }) =>
+    changeStatusOrPriority(params.id, json()),
+  )
 
   world.on('POST /api/service-requests/:id/mark-read', ({ params }) => {
     requests.change(params.id, { read_at: now() })
@@ -147,13 +152,13 @@ export default function serviceRequests(world: World) {
     requests.change(params.id, { read_at: null })
   })
   world.on('POST /api/service-requests/:id/mark-spam', ({ params }) =>
-    change(params.id, 'marked_as_spam', { is_spam: true }),
+    changeRequest(params.id, 'marked_as_spam', { is_spam: true }),
   )
   world.on('POST /api/service-requests/:id/unmark-spam', ({ params }) =>
-    change(params.id, 'restored_from_spam', { is_spam: false }),
+    changeRequest(params.id, 'restored_from_spam', { is_spam: false }),
   )
   world.on('POST /api/service-requests/:id/archive', ({ params }) =>
-    change(params.id, 'archived', { is_archived: true }),
+    changeRequest(params.id, 'archived', { is_archived: true }),
   )
   world.on('POST /api/service-requests/:id/confirm', ({ params, json }) => {
     const { confirmed_date, confirmed_time } = json<ServiceRequest>()
@@ -172,7 +177,7 @@ export default function serviceRequests(world: World) {
       .find((event) => event.summary === request.subject && Date.parse(event.start) === before)
     if (existing) events.change(existing.id, times)
     else if (crew) events.add({ calendar_id: crew.id, summary: request.subject, ...times })
-    return change(
+    return changeRequest(
       params.id,
       'appointment_confirmed',
       {
@@ -193,7 +198,7 @@ export default function serviceRequests(world: World) {
     if (!request.client_email)
       throw refuse(422, 'This customer doesn’t have an email address. Call them instead.')
     const reply = { role: currentSession.user.name, content: message, timestamp: now() }
-    return change(
+    return changeRequest(
       id,
       'response_sent',
       {
@@ -240,9 +245,9 @@ export default function serviceRequests(world: World) {
   world
     .use(dashboard)
     .registerSection('service_requests', () =>
-      createSection(getInboxRequests(), currentSession.role !== 'client'),
+      createDashboardSection(getInboxRequests(), currentSession.role !== 'client'),
     )
-  return Object.assign(requests, { update, sendResponse })
+  return Object.assign(requests, { changeStatusOrPriority, sendResponse })
 }
 
 interface Reply {
@@ -261,11 +266,11 @@ const CLOSED_STATUSES = new Set<ServiceRequest['status']>([
 
 export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED_STATUSES.has(status)
 
-/** Whether somebody still has to respond to the request. */
+/** Returns whether someone still has to respond to the request. */
 export const isWaiting = (request: ServiceRequest) =>
   !isClosed(request) && !request.is_spam && !request.is_archived
 
-/** The values of the `status` parameter. */
+/** Filters for the values of the `status` parameter. */
 const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
   open: (request) => !isClosed(request),
   resolved: isClosed,
@@ -273,8 +278,8 @@ const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
 
 const PRIORITIES = ['low', 'normal', 'high', 'urgent']
 
-/** The fields for the values of the `sort` parameter. */
-const FIELDS: Record<string, (request: ServiceRequest) => string> = {
+/** Functions that return the value to sort by, for the values of the `sort` parameter. */
+const SORT_VALUES: Record<string, (request: ServiceRequest) => string> = {
   date: ({ created_at }) => created_at,
   name: ({ client_name }) => client_name,
   phone: ({ client_phone }) => client_phone,
@@ -298,8 +303,8 @@ const getSummary = (requests: ServiceRequest[]) => {
   }
 }
 
-function getOverview(kept: ServiceRequest[]) {
-  const inbox = kept.filter(({ is_spam }) => !is_spam)
+function getOverview(requests: ServiceRequest[]) {
+  const inbox = requests.filter(({ is_spam }) => !is_spam)
   const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const types = [...new Set(inbox.map(({ request_type }) => request_type))]
   const hasType = (type: string) => (request: ServiceRequest) => request.request_type === type
@@ -307,7 +312,7 @@ function getOverview(kept: ServiceRequest[]) {
     ...getSummary(inbox),
     total: inbox.length,
     unread: unreadRequests.length,
-    spam: kept.length - inbox.length,
+    spam: requests.length - inbox.length,
     types: Object.fromEntries(
       types.map((type) => [
         type,
@@ -341,7 +346,7 @@ const getIntegrations = ({ integrations }: ServiceRequest) =>
   }
 
 /** The home screen's section on requests. */
-function createSection(inbox: ServiceRequest[], eligible: boolean) {
+function createDashboardSection(inbox: ServiceRequest[], eligible: boolean) {
   const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const today = new Date().toDateString()
   const channels = [...new Set(unreadRequests.map(({ source }) => source))]

@@ -26,7 +26,7 @@ const createActivity = (
 ) => ({ id, user_name, action, new_value, notes: null, created_at })
 
 /** Requests with individual details. */
-const TOLD: Partial<ServiceRequest>[] = [
+const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
   {
     ...getCustomerFields(milton),
     request_type: 'support',
@@ -166,7 +166,7 @@ type Line = [
 ]
 
 /** The older requests, newest first. */
-const LINES: Line[] = [
+const OLDER_REQUESTS: Line[] = [
   ['staff_message', 'requested', 'phone', milton, 'Please call back before noon'],
   ['complaint', 'in_progress', 'email', hale, 'Nails in the driveway'],
   ['follow_up', 'requested', 'manual', dunmore, 'One year after the chapel roof'],
@@ -215,8 +215,8 @@ const SPAM: Partial<ServiceRequest>[] = ['First place on every search page!', 'C
 const CLOSED_STATUSES = new Set(['resolved', 'completed', 'cancelled', 'no_show'])
 
 export const REQUESTS: Partial<ServiceRequest>[] = [
-  ...TOLD,
-  ...LINES.map(([request_type, status, source, customer, subject], index) => {
+  ...DETAILED_REQUESTS,
+  ...OLDER_REQUESTS.map(([request_type, status, source, customer, subject], index) => {
     const days = -2 - Math.floor(index * 0.8)
     return {
       ...getCustomerFields(customer),

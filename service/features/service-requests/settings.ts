@@ -35,7 +35,7 @@ const FULL_AREA = '212'
  */
 export default function requestSettings(world: World) {
   const currentSession = world.use(session)
-  const { all, team, nameOf } = world.use(people)
+  const { all, getTeam, getName } = world.use(people)
   const { mailboxes, isConnected } = world.use(integrations)
   const requests = world.use(serviceRequests)
   const calls = world.use(unknownCallers)
@@ -55,9 +55,9 @@ export default function requestSettings(world: World) {
   let repPolicy: { default: string; map: object } | null = null
   const phone = { number: '+15550100400', message: null as string | null }
   let setup: { job: Job; steps: string[] } | null = null
-  /** Who is away, and the revision of that setting. */
+  /** Whether a user is away, by the user's id. The revision detects conflicting changes. */
   const presence = new Map<number, { away: boolean; revision: number }>()
-  /** Who is handling what, by the ID of the alert. */
+  /** Who is handling an alert, by the alert's id. */
   const claims = new Map<string, NonNullable<ServiceRequest['claimed']>>()
 
   const isManager = () =>
@@ -69,7 +69,7 @@ export default function requestSettings(world: World) {
   function getDeliveries() {
     const { recipients } = reception
     return recipients.phone.flatMap(({ user_id, email }) => {
-      const name = nameOf(user_id) ?? 'Somebody'
+      const name = getName(user_id) ?? 'Somebody'
       const push = DEVICES.includes(user_id)
         ? { status: 'accepted', last_error: '' }
         : { status: 'retry', last_error: 'No mobile device is registered.' }
@@ -95,7 +95,7 @@ export default function requestSettings(world: World) {
       id,
       ...subject,
       acknowledged_at: claim?.at ?? null,
-      acknowledged_by: nameOf(claim?.by),
+      acknowledged_by: getName(claim?.by),
       can_acknowledge: currentSession.role !== 'client',
       deliveries: getDeliveries(),
     }
@@ -127,7 +127,7 @@ export default function requestSettings(world: World) {
             push_service_enabled: true,
             using_workflow_defaults: false,
             direct_messages_installed: true,
-            users: team().map(({ preferred_name: _, ...person }) => ({
+            users: getTeam().map(({ preferred_name: _, ...person }) => ({
               ...person,
               push_device_registered: DEVICES.includes(person.id),
             })),
@@ -247,7 +247,7 @@ export default function requestSettings(world: World) {
     setup = { job, steps: ['pending', 'allocating', 'allocated'] }
   })
 
-  const calendars = () =>
+  const getCalendars = () =>
     mailboxes.all().flatMap((mailbox) =>
       mailbox.calendar_error || mailbox.status !== 'active'
         ? []
@@ -257,21 +257,20 @@ export default function requestSettings(world: World) {
             primary: provider_default,
             provider: CALENDARS[mailbox.provider],
             label: mailbox.label,
-            owner_name: nameOf(OWNER.id),
+            owner_name: getName(OWNER.id),
             auth_user_id: OWNER.id,
             connection_uuid: mailbox.uuid,
           })),
     )
-  /** IDs have to match exactly. */
   const isAvailableTarget = ({ type, provider, ...chosen }: Patch['integration']) =>
     type === 'calendar'
-      ? calendars().some(
+      ? getCalendars().some(
           ({ id, connection_uuid }) =>
             id === chosen.target_id && connection_uuid === chosen.calendar_connection_uuid,
         )
       : TARGETS[type][provider ?? '']?.some(({ id }) => id === chosen.target_id)
   world.on('GET /api/service-requests/settings/calendars', () => ({
-    calendars: calendars(),
+    calendars: getCalendars(),
     errors: mailboxes
       .all()
       .flatMap(({ provider, label, calendar_error: message }) =>
@@ -290,7 +289,7 @@ export default function requestSettings(world: World) {
           ...rep,
           match: all().find((person) => person.email === email)?.id ?? null,
         })),
-        users: team().map(({ id, name }) => ({ id, name })),
+        users: getTeam().map(({ id, name }) => ({ id, name })),
       }
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })

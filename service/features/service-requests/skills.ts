@@ -1,26 +1,27 @@
 import type { Turn } from '../../assistant/answer.ts'
-import { openPanel } from '../../assistant/events.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { explainHowTo } from '../../assistant/guide.ts'
-import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { performAction, listEntries } from '../../assistant/tell.ts'
+import { performAction, listEntries } from '../../assistant/answerAboutEntries.ts'
 import { mentions } from '../../assistant/words.ts'
 import serviceRequests from './requests.ts'
 import requestSettings from './settings.ts'
-import { CALLS, hasWaited, REQUESTS } from './topics.ts'
+import { CALLS, hasWaitedForADay, REQUESTS } from './topics.ts'
 
 const skills: Skill[] = [
   {
     example: 'Which requests have waited for more than a day?',
     pattern: /\b(?:requests|who)\b.*\bwait\w*\b.*\bday\b/i,
     answer(turn) {
-      if (isAboutOutside(turn.text)) return null
+      if (isAboutExternalService(turn.text)) return null
       const requests = turn.world.use(serviceRequests)
       const waiting = {
         ...REQUESTS,
         called: 'requests that have waited for more than a day',
-        entries: () => REQUESTS.entries(turn.world).filter(({ id }) => hasWaited(requests.get(id))),
+        entries: () =>
+          REQUESTS.entries(turn.world).filter(({ id }) => hasWaitedForADay(requests.get(id))),
       }
       return listEntries(turn, waiting, readRequest('requests'))
     },
@@ -69,5 +70,5 @@ function setAway(turn: Turn, away: boolean) {
     : away
       ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you’re back.'
       : 'The Phone Agent is forwarding your calls again.'
-  return { text: what, events: [openPanel(turn, 'service_requests')] }
+  return { text: what, events: [createOpenPanelEvent(turn, 'service_requests')] }
 }

@@ -1,6 +1,6 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
@@ -13,7 +13,7 @@ const HOUR_MS = 3_600_000
 
 const getHoursSince = ({ created_at }: ServiceRequest) =>
   Math.floor((Date.now() - Date.parse(created_at)) / HOUR_MS)
-export const hasWaited = (request: ServiceRequest) =>
+export const hasWaitedForADay = (request: ServiceRequest) =>
   !isClosed(request) && getHoursSince(request) > 24
 
 function formatWaitingTime(request: ServiceRequest): string {
@@ -71,7 +71,10 @@ export const REQUESTS: Topic = {
         })
         return {
           text: `“${lead.title}” is in your Lead Tracker, with all that ${request.client_name} has told us.`,
-          events: [openPanel(turn, 'lead_tracker'), createChangeEvent('lead_tracker', lead.id)],
+          events: [
+            createOpenPanelEvent(turn, 'lead_tracker'),
+            createChangeEvent('lead_tracker', lead.id),
+          ],
         }
       },
     },
@@ -79,14 +82,14 @@ export const REQUESTS: Topic = {
       pattern:
         /\b(?:mark|set|close|finish|complete)\b.*\b(?:closed?|resolved|done|finish|complete)\b|^close\b/i,
       answer(turn, { id, title }) {
-        turn.world.use(serviceRequests).update(id, { status: 'resolved' })
+        turn.world.use(serviceRequests).changeStatusOrPriority(id, { status: 'resolved' })
         return createDoneAnswer(turn, id, `“${title}” is resolved.`)
       },
     },
     {
       pattern: /\b(?:mark|set|make)\b.*\burgent\b/i,
       answer(turn, { id, title }) {
-        turn.world.use(serviceRequests).update(id, { priority: 'urgent' })
+        turn.world.use(serviceRequests).changeStatusOrPriority(id, { priority: 'urgent' })
         return createDoneAnswer(turn, id, `“${title}” is urgent now.`)
       },
     },
@@ -129,9 +132,9 @@ const getSortedRequests = (world: World) =>
     .use(serviceRequests)
     .all()
     .filter(({ is_spam, is_archived }) => !is_spam && !is_archived)
-    .toSorted((a, b) => getWeight(a) - getWeight(b) || a.created_at.localeCompare(b.created_at))
+    .toSorted((a, b) => getSortRank(a) - getSortRank(b) || a.created_at.localeCompare(b.created_at))
 
-const getWeight = (request: ServiceRequest) =>
+const getSortRank = (request: ServiceRequest) =>
   isClosed(request) ? 2 : request.priority === 'urgent' ? 0 : 1
 
 function toEntry(request: ServiceRequest): Entry {
@@ -150,7 +153,7 @@ function toEntry(request: ServiceRequest): Entry {
     ],
     on: request.created_at,
     needs:
-      isOpen && (isUrgent || hasWaited(request))
+      isOpen && (isUrgent || hasWaitedForADay(request))
         ? `Has waited for ${formatWaitingTime(request)}.`
         : null,
     facts: {
@@ -168,5 +171,8 @@ function toEntry(request: ServiceRequest): Entry {
 
 const createDoneAnswer = (turn: Turn, id: Entry['id'], text: string) => ({
   text,
-  events: [openPanel(turn, 'service_requests'), createChangeEvent('service_requests', Number(id))],
+  events: [
+    createOpenPanelEvent(turn, 'service_requests'),
+    createChangeEvent('service_requests', Number(id)),
+  ],
 })

@@ -15,25 +15,28 @@ export interface UnknownCall {
   transcript: string
   vapi_call_id: string
   created_at: string
-  /** The number of the recording's current link. 0 if nothing was recorded. */
+  /**
+   * Number in the URL of the recording, which increases with each new link. 0 if nothing was
+   * recorded.
+   */
   link: number
 }
 
 const KEPT_MS = 4 * 86_400_000
 
-/** Calls from unknown callers who didn't make a request. They are removed automatically. */
+/** Calls from unknown callers who didn't make a request. They are listed for four days. */
 export default function unknownCallers(world: World): Table<UnknownCall> {
   const calls = world.table<UnknownCall>({ item: 'call', blank: DEFAULT_FIELDS, sample: SAMPLE })
-  const getKeptCalls = () =>
+  const getRecentCalls = () =>
     calls.all().filter(({ created_at }) => Date.now() - Date.parse(created_at) < KEPT_MS)
-  const getRecording = ({ id }: UnknownCall, link: number) =>
+  const getRecordingUrl = ({ id }: UnknownCall, link: number) =>
     link ? `/api/phone/unknown-callers/${id}/recording?link=${link}` : ''
 
   world.on('GET /api/phone/unknown-callers', ({ query }) => {
     const id = query.get('recording_id')
     if (!id)
       return {
-        calls: getKeptCalls()
+        calls: getRecentCalls()
           .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
           .map(({ link, ...call }) => ({
             ...call,
@@ -42,13 +45,13 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
               '($1) $2-$3',
             ),
             time_ago: `${Math.max(1, Math.round((Date.now() - Date.parse(call.created_at)) / 3_600_000))}h ago`,
-            // Links expire after a day.
-            recording_url: getRecording({ link, ...call }, link && 1),
+            // The list contains the first link. It has expired if the app has requested a new one.
+            recording_url: getRecordingUrl({ link, ...call }, link && 1),
           })),
       }
     const call = calls.get(id)
     if (!call.link) throw refuse(404, 'No recording is currently available for this call.')
-    return { recording_url: getRecording(call, calls.change(id, { link: call.link + 1 }).link) }
+    return { recording_url: getRecordingUrl(call, calls.change(id, { link: call.link + 1 }).link) }
   })
   world.on('GET /api/phone/unknown-callers/:id/recording', ({ params, query }) => {
     const call = calls.get(params.id)
@@ -113,7 +116,7 @@ const SAMPLE: Partial<UnknownCall>[] = [
     transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: I’ll try again later.',
     vapi_call_id: 'call-439',
     created_at: daysFromNow(-2, '16:30'),
-    // The link that the list still has is expired.
+    // The list contains the first link, which has expired.
     link: 2,
   },
   {

@@ -3,7 +3,7 @@ import type { ThemeTemplate } from '../../../src/settings/appearance/templates/t
 import type { ConfidentialStatus } from '../../../src/settings/knowledge/confidentialMode.ts'
 import { CUSTOM_PERSONA_DEFAULTS } from '../../../src/settings/personas/customPersona.ts'
 import { ACCOUNT } from '../../company/company.ts'
-import { getLook } from './themeCss.ts'
+import { getSampleAppearance } from './themeCss.ts'
 
 export const SETTINGS: AccountSettings = {
   id: ACCOUNT.id,
@@ -30,7 +30,7 @@ export const SETTINGS: AccountSettings = {
   display_name: ACCOUNT.name,
   hide_top_logo: false,
   header_brand_style: 'text',
-  ...getLook({ preset: 'classic', shape: 'rounded' }),
+  ...getSampleAppearance({ preset: 'classic', shape: 'rounded' }),
   show_assistant_avatar: false,
   client_tool_access: { image_generation: true },
 }

@@ -1,6 +1,6 @@
 import { THEME_PRESETS, type ThemePreset } from '../../../src/settings/appearance/theme/presets.ts'
 
-/** One picture for each theme, drawn in its colors. */
+/** Pictures for the chat background, one for each theme. */
 export const ARTWORK = THEME_PRESETS.map((preset) => ({
   id: preset.id,
   name: `${preset.name} hills`,
@@ -11,11 +11,11 @@ export const isArtwork = (id: string) => ARTWORK.some((artwork) => artwork.id ==
 
 export function drawArtwork(id: string): string {
   const preset = THEME_PRESETS.find((each) => each.id === id) ?? THEME_PRESETS[0]
-  return draw(preset)
+  return drawHills(preset)
 }
 
 /** Draws three ridges below a sun. */
-const draw = ({ bg, surface, accent }: ThemePreset) =>
+const drawHills = ({ bg, surface, accent }: ThemePreset) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1600 1000" preserveAspectRatio="xMidYMid slice">
 <rect width="1600" height="1000" fill="${bg}"/>
 <circle cx="1180" cy="330" r="130" fill="${accent}" opacity=".75"/>

@@ -19,7 +19,7 @@ const TITLES = [
   '',
 ]
 
-interface Chosen {
+interface ImportRequest {
   selected: number[]
   extract_memories: boolean
 }
@@ -33,13 +33,13 @@ interface Thread {
 }
 
 /**
- * Imports conversations of other assistants. Every file contains the same sample conversations. One
- * with "large" in its name has 2,000, and one with "damaged" can't be read.
+ * Imports conversations from other assistants. All files contain the same sample conversations. For
+ * special cases, use a file with "large" (2,000 conversations) or "damaged" (an error) in its name.
  */
 export default function chatImport(world: World) {
-  const { threads: stored, say } = world.use(conversations)
+  const { threads: stored, addMessage } = world.use(conversations)
   const imported = new Set([3, 7])
-  let last: { source: string; threads: Thread[] } | null = null
+  let lastPreview: { source: string; threads: Thread[] } | null = null
 
   world.on('POST /api/chat/import/preview', ({ files }) => {
     const [file] = files('file')
@@ -55,22 +55,26 @@ export default function chatImport(world: World) {
       ...(index !== 5 && { created_at: daysFromNow(-3 * index - 20) }),
       already_imported: imported.has(index),
     }))
-    last = { source, threads }
-    return last
+    lastPreview = { source, threads }
+    return lastPreview
   })
 
   world.on('POST /api/chat/import', ({ json }) => {
-    const { selected = [], extract_memories: extracts } = json<Chosen>()
-    if (!last) throw refuse(409, 'The export no longer exists. Please upload it again.')
-    const { source, threads } = last
+    const { selected = [], extract_memories: extracts } = json<ImportRequest>()
+    if (!lastPreview) throw refuse(409, 'The export no longer exists. Please upload it again.')
+    const { source, threads } = lastPreview
     const chosen = threads.filter(({ index }) => selected.includes(index) && !imported.has(index))
     for (const { index, title, created_at } of chosen) {
       imported.add(index)
       const name = title || 'Untitled'
       const { id } = stored.add({ title: name, source })
       const at = created_at && { created_at }
-      say(id, { role: 'user', message: `${title || 'Hello'}: what would you suggest?`, ...at })
-      say(id, {
+      addMessage(id, {
+        role: 'user',
+        message: `${title || 'Hello'}: what would you suggest?`,
+        ...at,
+      })
+      addMessage(id, {
         role: 'assistant',
         message: 'Begin with what matters most to you, and keep it short. Should I write a draft?',
         ...at,

@@ -1,6 +1,6 @@
 import { hexToRgb } from '../../../src/lib/colours.ts'
 
-/** Mixes two colors. `share` is the part of the first one. */
+/** Mixes two colors. `share` is the proportion of the first one, from 0 to 1. */
 export function blendColors(top: string, share: number, under: string): string {
   const below = hexToRgb(under) ?? [0, 0, 0]
   const bytes = (hexToRgb(top) ?? [0, 0, 0]).map((byte, index) =>
@@ -9,6 +9,6 @@ export function blendColors(top: string, share: number, under: string): string {
   return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
 }
 
-/** The visible color where a translucent color covers an opaque one. */
+/** Returns the visible color of a translucent color on an opaque one. */
 export const flattenColor = (colour: string, under: string): string =>
   blendColors(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, under)

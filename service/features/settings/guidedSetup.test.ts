@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { askAssistant } from '../../assistant/say.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { askAssistant } from '../../assistant/askAssistant.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
@@ -8,7 +8,7 @@ import guidedSetup from './guidedSetup.ts'
 
 const FORM = { bio: '', hobbies: '', personal_preferences: '', title: '' }
 
-async function suggested(start: object) {
+async function getSuggestions(start: object) {
   const world = createWorld([guidedSetup])
   await sendRequest(world, 'POST /api/guided-setup', { target: 'profile', context: FORM, ...start })
   world.jobs.finishAll()
@@ -25,7 +25,7 @@ test('answers in the guided setup are suggested for the matching profile fields'
     'How you prefer Quorvin to help: Short answers',
     'People and important dates you want remembered (optional): Neighbor: Nora Quill; Nora’s birthday is April 12, 1985; Erik likes cardamom buns',
   ].join('\n\n')
-  expect(await suggested({ source: 'questions', text })).toEqual([
+  expect(await getSuggestions({ source: 'questions', text })).toEqual([
     { bio: 'Roofer since 2009.\n\nBefore that: a sailor.' },
     { hobbies: 'Sailing' },
     { personal_preferences: 'Short answers' },
@@ -40,7 +40,7 @@ test('answers in the guided setup are suggested for the matching profile fields'
 
 test('notes in the guided setup only fill fields that the form has', async () => {
   const text = 'Job title: Master roofer\nShoe size: 44'
-  expect(await suggested({ source: 'paste', text })).toEqual([{ title: 'Master roofer' }])
+  expect(await getSuggestions({ source: 'paste', text })).toEqual([{ title: 'Master roofer' }])
 })
 
 test('the questions about the profile end when the user wants to stop', () => {

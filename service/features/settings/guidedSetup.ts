@@ -1,5 +1,5 @@
 import type { GuidedSetupRun, createStartBody } from '../../../src/settings/guided-setup/run.ts'
-import { readDay } from '../../company/dates.ts'
+import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
 import { writeCsv } from '../../world/csv.ts'
@@ -91,14 +91,14 @@ function finishRun(run: Run, start: Partial<Start>): void {
     return
   }
   const isPriced = ['products', 'services'].includes(run.target)
-  const lines = start.file_id && isPriced ? findOffers(text) : text.split('\n')
+  const lines = start.file_id && isPriced ? getOfferLines(text) : text.split('\n')
   const read =
     start.source === 'questions'
-      ? readAnswers(text)
-      : lines.flatMap((line) => readLine(run.target, line, run.context))
+      ? parseAnswers(text)
+      : lines.flatMap((line) => parseLine(run.target, line, run.context))
   run.status = 'ready'
   run.result = {
-    items: [...read, ...createDrafts(run.target)],
+    items: [...read, ...createProposals(run.target)],
     source_report: (start.urls ?? []).map((url) => ({
       status: 'unavailable',
       url,
@@ -111,10 +111,10 @@ function finishRun(run: Run, start: Partial<Start>): void {
 }
 
 /**
- * The offers in a price list, as users would write them. Prices in other currencies aren't
- * converted.
+ * Converts a price list into lines such as "Ridge vent $48/piece". Prices in other currencies are
+ * left out.
  */
-const findOffers = (text: string) =>
+const getOfferLines = (text: string) =>
   parsePriceList(text).map(({ item: what, name = '', price = '', unit }) =>
     [what ?? name, /^\$?[\d,.]+$/.test(price) && ` $${price.replace('$', '')}`, unit && `/${unit}`]
       .filter(Boolean)
@@ -122,8 +122,8 @@ const findOffers = (text: string) =>
   )
 
 /**
- * The fields for the answers to the questions about the user. The last question asks for people and
- * dates.
+ * The profile field for each question of the guided setup. Answers to the last question, about
+ * people and dates, become facts instead.
  */
 const ANSWERS: readonly [question: RegExp, field: string][] = [
   [/^your background/i, 'bio'],
@@ -131,25 +131,25 @@ const ANSWERS: readonly [question: RegExp, field: string][] = [
   [/^how you prefer/i, 'personal_preferences'],
 ]
 
-const readAnswers = (text: string): Item[] =>
+const parseAnswers = (text: string): Item[] =>
   text.split(/\n\n(?=(?:Hobbies|How you prefer|People and important dates)\b)/).flatMap((part) => {
     const answer = part.slice(part.indexOf(':') + 1).trim()
     const field = ANSWERS.find(([question]) => question.test(part))?.[1]
     if (field) return [createItem('field', { [field]: answer }, { quote: answer })]
     return answer.split(/\s*[;\n]\s*/).map((said) => {
       const [, label = '', value = ''] = /^(.+?)(?::| is) (.+)$/.exec(said) ?? []
-      const fact = readFact(label, value) ?? { kind: 'preference', value: said }
+      const fact = parseFact(label, value) ?? { kind: 'preference', value: said }
       return createItem('fact', fact, { quote: said })
     })
   })
 
-/** Other names that users have for a field. */
+/** Other labels that users write for a field. */
 const OTHER_NAMES: Record<string, string> = { job: 'title', job_title: 'title', about: 'bio' }
 
 /** Matches "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
 const PRICED = /^\W*(.+?)[\s,:–-]*\$((?:\d[\d.,]*)?\d)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
 
-function readLine(target: string, line: string, form: Run['context']): Item[] {
+function parseLine(target: string, line: string, form: Run['context']): Item[] {
   const [, name, amount, unit = ''] = PRICED.exec(line) ?? []
   const price = amount && String(parseAmount(amount))
   if (name && price && target === 'products')
@@ -160,7 +160,7 @@ function readLine(target: string, line: string, form: Run['context']): Item[] {
   }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
   if (label && value && ['profile', 'company', 'policies'].includes(target)) {
-    const fact = target === 'profile' && readFact(label, value)
+    const fact = target === 'profile' && parseFact(label, value)
     if (fact) return [createItem('fact', fact, { quote: line })]
     const normalizedLabel = label.trim().toLowerCase().replaceAll(' ', '_')
     const name = [normalizedLabel, OTHER_NAMES[normalizedLabel] ?? ''].find((it) => it in form)
@@ -172,19 +172,19 @@ function readLine(target: string, line: string, form: Run['context']): Item[] {
     : []
 }
 
-/** Reads "Neighbor: Nora Quill" and "Nora’s birthday: April 12, 1985". */
-function readFact(label: string, value: string): Record<string, string> | null {
+/** Converts "Neighbor: Nora Quill" or "Nora’s birthday: April 12, 1985" into a fact. */
+function parseFact(label: string, value: string): Record<string, string> | null {
   if (/^(neighbor|partner|wife|husband|son|daughter|friend|colleague)$/i.test(label))
     return { kind: 'relationship', subject: value, relationship: label.toLowerCase() }
   const [, subject, date_type] = /^(.+)[’']s (birthday|anniversary)$/i.exec(label) ?? []
-  const the_date = readDay(value)
+  const the_date = parseWrittenDate(value)
   if (!subject || !date_type || !the_date) return null
   return { kind: 'date', subject, date_type, the_date, recurs_annually: '1' }
 }
 
 const proposal = { basis: 'proposal', source_id: '' }
 
-function createDrafts(target: string): Item[] {
+function createProposals(target: string): Item[] {
   switch (target) {
     case 'profile':
       return [createItem('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal)]

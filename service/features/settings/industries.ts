@@ -87,4 +87,4 @@ export const TRADES: Readonly<Record<string, Trade>> = {
   },
 }
 
-export const getKey = (name: string) => name.toLowerCase().replaceAll(/\W+/g, '_')
+export const toKey = (name: string) => name.toLowerCase().replaceAll(/\W+/g, '_')

@@ -16,10 +16,10 @@ export interface Memory {
   updated_at: string
 }
 
-/** What the assistant remembers for the whole team. */
+/** What the assistant remembers. Administrators can see and change all of it. */
 export default function memories(world: World) {
   const currentSession = world.use(session)
-  const { all: everybody, nameOf } = world.use(people)
+  const { all: getAllPeople, getName } = world.use(people)
   const table = world.table<Memory>({
     item: 'memory',
     sample: SAMPLE,
@@ -56,7 +56,7 @@ export default function memories(world: World) {
     return {
       memories: rows.map(({ owner_id, ...it }) => ({
         ...it,
-        owner_name: nameOf(owner_id),
+        owner_name: getName(owner_id),
       })),
       pagination,
       stats: Object.fromEntries(
@@ -65,18 +65,18 @@ export default function memories(world: World) {
           all.filter((it) => it.audience === name).length,
         ]),
       ),
-      users: everybody().map(({ id, name }) => ({ id, name })),
+      users: getAllPeople().map(({ id, name }) => ({ id, name })),
       all_tags: [...new Set(all.flatMap(getTags))].toSorted(),
       filters: { owner, audience, tag, keyword },
     }
   })
   world.on('POST /admin/memory/delete', ({ json }) => {
     requireAdmin()
-    for (const id of json<Chosen>().ids ?? []) table.remove(id)
+    for (const id of json<BulkRequest>().ids ?? []) table.remove(id)
   })
   world.on('POST /admin/memory/audience', ({ json }) => {
     requireAdmin()
-    const { ids = [], audience = '' } = json<Chosen>()
+    const { ids = [], audience = '' } = json<BulkRequest>()
     for (const id of ids) table.change(id, { audience })
   })
   world.on('POST /admin/memory/create', ({ json }) => {
@@ -96,7 +96,7 @@ export default function memories(world: World) {
 
 const FILTERS = ['owner', 'audience', 'tag', 'keyword']
 
-interface Chosen {
+interface BulkRequest {
   ids: number[]
   audience: string
 }
@@ -120,7 +120,7 @@ const createMemory = (
   ...others,
 })
 
-const BY_HAND = [
+const MANUAL_MEMORIES = [
   createMemory(
     'policy::Warranty::duration',
     'We guarantee new roofs for ten years, repairs for two. The warranty covers our work and the flashing. It does not cover storms above 90 mph, walking on the roof, or antennas that others have put up. Whoever sells the house hands it on with a letter to us.',
@@ -176,7 +176,7 @@ const BY_HAND = [
  * work from the chat.
  */
 const SAMPLE = [
-  ...BY_HAND,
+  ...MANUAL_MEMORIES,
   ...CUSTOMERS.flatMap((it) => [
     createMemory(`contact::${toSlug(it.name)}::phone`, it.phone, { audience: 'staff' }),
     createMemory(`contact::${toSlug(it.name)}::email`, it.email, { audience: 'staff' }),

@@ -3,10 +3,13 @@ import type { ThemePreset } from '../../../src/settings/appearance/theme/presets
 import { blendColors, flattenColor } from './colourMixing.ts'
 import type { Palette } from './themes.ts'
 
-/** Small text needs a contrast of 4.5. The rest allows for rounding. */
-const READABLE = 4.6
-/** The contrast between the page and its text, so that there is room for the colors in between. */
-const ROOMY = 8.5
+/** Minimum contrast of small text: 4.5, and a margin for rounding. */
+const MIN_TEXT_CONTRAST = 4.6
+/**
+ * Minimum contrast between the page and its main text. It leaves room for muted text colors in
+ * between.
+ */
+const MIN_PAGE_CONTRAST = 8.5
 
 const SIGNALS = {
   status_success: '#2fae73',
@@ -37,15 +40,15 @@ export function mixPalette({
   const [textSideColor, backgroundSideColor] = isDark
     ? ['#ffffff', '#000000']
     : ['#000000', '#ffffff']
-  const base = shiftUntil(
+  const base = shiftColorUntil(
     bg.toLowerCase(),
     backgroundSideColor,
-    (colour) => getContrast(text, colour) >= ROOMY,
+    (colour) => getContrast(text, colour) >= MIN_PAGE_CONTRAST,
   )
-  const surface = shiftUntil(
+  const surface = shiftColorUntil(
     panel.toLowerCase(),
     backgroundSideColor,
-    (colour) => getContrast(text, colour) >= ROOMY,
+    (colour) => getContrast(text, colour) >= MIN_PAGE_CONTRAST,
   )
   const backgrounds = {
     nav_container: surface,
@@ -69,7 +72,7 @@ export function mixPalette({
     accent_subtle: blendColors(accent, 0.12, surface),
   })
   /** Links are a mix of the accent color and the text color. */
-  const accent = shiftUntil(wanted.toLowerCase(), text, (colour) =>
+  const accent = shiftColorUntil(wanted.toLowerCase(), text, (colour) =>
     isReadable(
       blendColors(colour, 0.65, text),
       getVisibleColors([...Object.values(backgrounds), ...Object.values(getTints(colour))]),
@@ -78,17 +81,17 @@ export function mixPalette({
   const tints = getTints(accent)
   const all = getVisibleColors([...Object.values(backgrounds), ...Object.values(tints)])
   const makeReadable = (colour: string, on = all) =>
-    shiftUntil(colour, textSideColor, (each) => isReadable(each, on))
+    shiftColorUntil(colour, textSideColor, (each) => isReadable(each, on))
 
   const onAccent =
     getContrast(backgroundSideColor, accent) > getContrast(textSideColor, accent)
       ? backgroundSideColor
       : textSideColor
-  // The hover color moves away from the color of the button's text.
+  // On hover, the button gets more contrast to its text.
   const accent_hover = blendColors(onAccent === '#000000' ? '#ffffff' : '#000000', 0.12, accent)
   const muted = makeReadable(blendColors(text, 0.72, base))
   const border = blendColors(text, 0.2, surface)
-  const user_bg = shiftUntil(blendColors(accent, 0.2, surface), backgroundSideColor, (each) =>
+  const user_bg = shiftColorUntil(blendColors(accent, 0.2, surface), backgroundSideColor, (each) =>
     isReadable(text, [each]),
   )
 
@@ -152,11 +155,18 @@ type SignalField =
 
 const getContrast = (one: string, other: string) => contrastRatio(one, other) ?? 0
 
-const isReadable = (text: string, grounds: readonly string[]) =>
-  grounds.every((ground) => getContrast(text, ground) >= READABLE)
+const isReadable = (text: string, backgrounds: readonly string[]) =>
+  backgrounds.every((ground) => getContrast(text, ground) >= MIN_TEXT_CONTRAST)
 
-/** The color itself, or the nearest one on the way to another color that fits. */
-function shiftUntil(colour: string, towards: string, fits: (colour: string) => boolean): string {
+/**
+ * Shifts a color towards another one until it fits. If none of the colors in between fits, returns
+ * the other color.
+ */
+function shiftColorUntil(
+  colour: string,
+  towards: string,
+  fits: (colour: string) => boolean,
+): string {
   for (let share = 0; share < 1; share += 0.03) {
     const shifted = blendColors(towards, share, colour)
     if (fits(shifted)) return shifted

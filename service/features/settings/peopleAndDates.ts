@@ -14,7 +14,7 @@ interface Subject {
   revision: number
 }
 
-interface Known {
+interface SubjectRecord {
   id: number
   subject_id: number
   source: string
@@ -22,7 +22,7 @@ interface Known {
   revision: number
 }
 
-interface Fact extends Known {
+interface Fact extends SubjectRecord {
   /** Relationships are stored as facts, too. */
   relationship: string
   anchor_subject_name: string
@@ -34,7 +34,7 @@ interface Fact extends Known {
   mention_count: number
 }
 
-interface Day extends Known {
+interface ImportantDate extends SubjectRecord {
   date_type: string
   the_date: string
   recurs_annually: boolean
@@ -42,7 +42,10 @@ interface Day extends Known {
   reminder: { active: boolean; offset_value: number; offset_unit: string }
 }
 
-/** The people in the user's life. Errors are short codes, which the app turns into sentences. */
+/**
+ * People in the user's life, with facts and dates about them. Errors are short codes, which the app
+ * turns into sentences.
+ */
 export default function peopleAndDates(world: World) {
   const subjects = world.table<Subject>({
     item: 'person',
@@ -65,7 +68,7 @@ export default function peopleAndDates(world: World) {
       mention_count: 1,
     },
   })
-  const dates = world.table<Day>({
+  const dates = world.table<ImportantDate>({
     item: 'date',
     revision: true,
     blank: {
@@ -81,7 +84,7 @@ export default function peopleAndDates(world: World) {
       .all()
       .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
 
-  /** The person that an entry is about. Unknown people are added. */
+  /** Returns the person that an entry is about. New people are added. */
   const findOrCreatePerson = (input: Input): Subject => {
     const name = String(input.subject ?? '').trim()
     if (/^(she|he|they|her|him|them)$/i.test(name))
@@ -96,7 +99,7 @@ export default function peopleAndDates(world: World) {
       : subjects.add({ display_name: name, relationship_to_owner: relationship })
   }
 
-  const saveDate = (input: Input, known?: Day) => {
+  const saveDate = (input: Input, known?: ImportantDate) => {
     const { date_type = 'birthday', the_date = '', label = '', recurs_annually } = input
     if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw refuseWithCode('invalid_date')
     if (!['birthday', 'anniversary'].includes(date_type) && !label.trim())
@@ -135,20 +138,20 @@ export default function peopleAndDates(world: World) {
     label,
     the_date,
     recurs_annually,
-  }: Day) =>
+  }: ImportantDate) =>
     world.use(reminders).saveReminder(
       {
-        about: `date ${id}`,
+        recordKey: `date ${id}`,
         message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDay(the_date, { year: false })}`,
         start: `${getMonthBefore(the_date)}T09:00`,
         frequency: recurs_annually ? 'years' : 'once',
         interval: 1,
       },
-      () => setReminder(id, false),
+      () => setReminderState(id, false),
     )
-  const setReminder = (id: unknown, active: boolean) =>
+  const setReminderState = (id: unknown, active: boolean) =>
     dates.change(id, { reminder: { active, offset_value: 1, offset_unit: 'months' } })
-  const updateReminder = (id: unknown) => createDateReminder(setReminder(id, true))
+  const activateReminder = (id: unknown) => createDateReminder(setReminderState(id, true))
   const removeDate = (id: number) => {
     world.use(reminders).deleteReminder(`date ${id}`)
     dates.remove(id)
@@ -195,7 +198,7 @@ export default function peopleAndDates(world: World) {
   for (const person of SUBJECTS) subjects.add(person)
   for (const entry of ENTRIES) addRecord(entry)
   const [first] = dates.all()
-  if (first) updateReminder(first.id)
+  if (first) activateReminder(first.id)
 
   world.on('GET /api/my-facts', () => ({
     people: subjects.all().map(({ id, ...person }) => {
@@ -276,7 +279,7 @@ export default function peopleAndDates(world: World) {
     removeDate(dates.get(params.id).id)
   })
   world.on('POST /api/my-facts/date/:id/remind', ({ params }) => {
-    return { success: true, next_at: updateReminder(params.id) }
+    return { success: true, next_at: activateReminder(params.id) }
   })
   return { subjects, addRecord }
 }
@@ -300,7 +303,7 @@ type Input = Partial<{
 
 const refuseWithCode = (code: string) => refuse(422, { error: code })
 
-/** If the month before has no such day, its last day is used. */
+/** Returns the same day of the previous month, or the last day of that month if it is shorter. */
 function getMonthBefore(day: string): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
   const last = new Date(Date.UTC(year, month - 1, 0)).getUTCDate()

@@ -1,4 +1,4 @@
-import { daysFromNow, wallTime } from '../../company/dates.ts'
+import { daysFromNow, formatLocalTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isOwner } from '../app/session.ts'
 import people from '../users/people.ts'
@@ -14,10 +14,10 @@ interface Removal {
   review_notes: string
 }
 
-/** Blocked users, and requests to leave. The responses depend on who is signed in. */
+/** Endpoints for blocking users, and for requests to leave the company or to delete the account. */
 export default function privacy(world: World) {
   const currentSession = world.use(session)
-  const { logins, team } = world.use(people)
+  const { logins, getTeam } = world.use(people)
   /** Blocked users, by the user who has blocked them. */
   const blocked = new Map<number, Set<number>>()
   const removals = world.table<Removal>({
@@ -38,18 +38,18 @@ export default function privacy(world: World) {
       },
     ],
   })
-  const me = () => currentSession.user.id
-  const blockedByMe = () => blocked.get(me()) ?? new Set()
-  const canReview = () => isAdmin(currentSession)
+  const getCurrentUserId = () => currentSession.user.id
+  const getBlockedIds = () => blocked.get(getCurrentUserId()) ?? new Set()
+  const canReviewRequests = () => isAdmin(currentSession)
 
   world.on('GET /api/privacy/options', () => ({
     account_owner: isOwner(currentSession),
     teams: currentSession.role !== 'client',
-    can_manage_company_requests: canReview(),
-    requests: removals.all().filter(({ user_id }) => user_id === me()),
+    can_manage_company_requests: canReviewRequests(),
+    requests: removals.all().filter(({ user_id }) => user_id === getCurrentUserId()),
   }))
   world.on('GET /api/privacy/company-requests', () => {
-    if (!canReview()) throw refuse(403, 'Only administrators can see these requests.')
+    if (!canReviewRequests()) throw refuse(403, 'Only administrators can see these requests.')
     return {
       requests: removals
         .all()
@@ -65,15 +65,15 @@ export default function privacy(world: World) {
   })
 
   world.on('GET /api/safety/blocks', () => ({
-    people: team().filter(({ id }) => id !== me()),
-    blocked_ids: [...blockedByMe()].map(String),
+    people: getTeam().filter(({ id }) => id !== getCurrentUserId()),
+    blocked_ids: [...getBlockedIds()].map(String),
   }))
   world.on('POST /api/safety/blocks', ({ json }) => {
     const { user_id: id = 0, blocked: isBlocked } = json<{ user_id: number; blocked: boolean }>()
-    const ids = blockedByMe()
+    const ids = getBlockedIds()
     if (isBlocked) ids.add(id)
     else ids.delete(id)
-    blocked.set(me(), ids)
+    blocked.set(getCurrentUserId(), ids)
   })
 
   world.on('DELETE /api/privacy/account', ({ json }) => {
@@ -82,7 +82,7 @@ export default function privacy(world: World) {
     if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
     const isWhole = isOwner(currentSession) && scope === 'account'
     removals.add({
-      user_id: me(),
+      user_id: getCurrentUserId(),
       scope: isWhole ? 'account' : 'company_removal',
       details: reason,
     })
@@ -93,4 +93,4 @@ export default function privacy(world: World) {
 }
 
 /** "2026-12-22 09:00", the format in which the service sends times for display. */
-const toServerTime = (days: number) => wallTime(daysFromNow(days))
+const toServerTime = (days: number) => formatLocalTime(daysFromNow(days))

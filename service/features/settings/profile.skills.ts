@@ -1,10 +1,10 @@
 import { timeZones, zoneLabel } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { openPanel } from '../../assistant/events.ts'
+import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { STOP_PATTERN } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { NUMBER, parseNumberWord } from '../../assistant/spans.ts'
-import { wordMatcher, mentions } from '../../assistant/words.ts'
+import { createWordMatcher, mentions } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
 import { NEWS_TOPICS } from './profile.ts'
@@ -31,7 +31,7 @@ const skills: Skill[] = [
           .join(
             '\n',
           )}\n\nIt comes from My Profile and from what I was asked to remember. Change anything that isn’t right.`,
-        events: [openPanel(turn, 'profile')],
+        events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
   },
@@ -42,10 +42,10 @@ const skills: Skill[] = [
       const zone = timeZones().find((it) => mentions(zoneLabel(it), place))
       if (!zone)
         return { text: `I don’t know the time zone for “${place}”. Tell me a large city in it.` }
-      change(turn, { timezone: zone })
+      changeOwnLogin(turn, { timezone: zone })
       return {
         text: `Your time zone is ${zoneLabel(zone)} now.`,
-        events: [openPanel(turn, 'profile')],
+        events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
   },
@@ -55,7 +55,7 @@ const skills: Skill[] = [
       const selectedTopics = NEWS_TOPICS.filter(({ label }) => mentions(wanted, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
       if (selectedTopics.length === 0) return { text: `I can bring news about these: ${labels}.` }
-      change(turn, { news_topics: selectedTopics.map(({ key }) => key) })
+      changeOwnLogin(turn, { news_topics: selectedTopics.map(({ key }) => key) })
       return {
         text: `Your briefing will include ${selectedTopics.map(({ label }) => label).join(' and ')} starting tomorrow. There’s also: ${labels}.`,
       }
@@ -70,7 +70,7 @@ export default skills
 
 const getOwnRecord = ({ world }: Turn) => world.use(people).logins.get(world.use(session).user.id)
 
-const change = ({ world }: Turn, values: object) =>
+const changeOwnLogin = ({ world }: Turn, values: object) =>
   world.use(people).logins.change(world.use(session).user.id, values)
 
 type Question = readonly [field: string, asks: string]
@@ -83,28 +83,28 @@ const QUESTIONS: readonly Question[] = [
   ['bio', 'What should people know about you, in a sentence or two?'],
 ]
 
-/** Reads "12 years" and "twelve". */
+/** Returns the number in "12 years" or "twelve". */
 function parseYears(words: string): number | null {
   const [said] = new RegExp(`\\b${NUMBER}\\b`, 'i').exec(words) ?? []
   return said ? parseNumberWord(said) : null
 }
 
 /** Asks for the fields that are still empty, one at a time. Each answer is saved immediately. */
-function askNextQuestion(turn: Turn, questions: readonly Question[], begin = ''): Answer {
+function askNextQuestion(turn: Turn, questions: readonly Question[], prefix = ''): Answer {
   const open = questions.findIndex(([field]) => !getOwnRecord(turn)[field])
   const [field, asks] = questions[open] ?? []
-  if (!field) return { text: `${begin}That’s all: your profile is complete.` }
+  if (!field) return { text: `${prefix}That’s all: your profile is complete.` }
   return {
-    text: `${begin}${asks} Say “skip” for the next one.`,
+    text: `${prefix}${asks} Say “skip” for the next one.`,
     next: {
       reply(nextTurn, words) {
         const rest = questions.slice(open + 1)
         if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
-        if (wordMatcher(words)('skip')) return askNextQuestion(nextTurn, rest)
+        if (createWordMatcher(words)('skip')) return askNextQuestion(nextTurn, rest)
         const years = field === 'years_experience' ? parseYears(words) : null
         if (field === 'years_experience' && years === null)
           return askNextQuestion(nextTurn, questions.slice(open), 'Tell me a number. ')
-        change(nextTurn, { [field]: years ?? words })
+        changeOwnLogin(nextTurn, { [field]: years ?? words })
         return askNextQuestion(nextTurn, rest, 'Saved. ')
       },
     },

@@ -9,11 +9,11 @@ export default function profile(world: World) {
   const currentSession = world.use(session)
   const { logins } = world.use(people)
   const getOwnLogin = () => logins.get(currentSession.user.id)
-  const change = (input: Partial<Login>) => logins.change(currentSession.user.id, input)
+  const changeOwnLogin = (input: Partial<Login>) => logins.change(currentSession.user.id, input)
 
   /** The assistant also uses this, for "monitor my emails for 3 hours". */
   const startEmailAssistant = (minutes: number, reason: string) =>
-    change({
+    changeOwnLogin({
       email_assistant_active: 1,
       email_assistant_status: reason,
       email_assistant_until:
@@ -33,16 +33,16 @@ export default function profile(world: World) {
       ...input
     } = sent
     const switches = pickFields(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
-    change(Object.fromEntries([...pickFields(input, DETAILS), ...switches]))
+    changeOwnLogin(Object.fromEntries([...pickFields(input, EDITABLE_FIELDS), ...switches]))
     if (getOwnLogin()['email_assistant_active'])
       startEmailAssistant(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
-    else change({ email_assistant_until: null, email_assistant_status: '' })
+    else changeOwnLogin({ email_assistant_until: null, email_assistant_status: '' })
     return { success: true, message: 'Your profile is saved.', provider_sync: { status: 'ok' } }
   })
 
   world.on('GET /mfa/setup', ({ query }) => {
     const isDone = query.has('done')
-    if (isDone) change({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
+    if (isDone) changeOwnLogin({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
     return renderPage(
       'Two-factor authentication',
       isDone
@@ -51,8 +51,8 @@ export default function profile(world: World) {
     )
   })
   world.on('POST /mfa/disable', ({ json }) => {
-    if (!isRight(json()['password'])) throw refuse(422, 'That password is not correct.')
-    change({ mfa_enabled: false, mfa_verified_at: null })
+    if (!isCorrectPassword(json()['password'])) throw refuse(422, 'That password is not correct.')
+    changeOwnLogin({ mfa_enabled: false, mfa_verified_at: null })
     return new Response('Two-factor authentication is off.')
   })
 
@@ -72,7 +72,7 @@ export default function profile(world: World) {
   world.on('POST /api/profile/news-preferences', ({ json }) => {
     const { categories = [] } = json<{ categories: string[] }>()
     if (categories.length > 8) throw refuse(422, 'Choose up to eight topics.')
-    change({ news_topics: categories })
+    changeOwnLogin({ news_topics: categories })
     return { success: true, ...getNewsTopics() }
   })
   return { startEmailAssistant }
@@ -88,7 +88,7 @@ interface Sent extends Record<string, unknown> {
   email_assistant_duration: string
 }
 
-const isRight = (password: unknown) => Boolean(password) && password !== 'wrong'
+const isCorrectPassword = (password: unknown) => Boolean(password) && password !== 'wrong'
 
 function checkProfile({
   name,
@@ -100,13 +100,14 @@ function checkProfile({
   if (name !== undefined && !name?.trim()) errors['name'] = ['Enter your full name.']
   if (email !== undefined && !/^\S+@\S+\.\S+$/.test(email ?? ''))
     errors['email'] = ['Enter a full email address.']
-  if (next && !isRight(current)) errors['current_password'] = ['That password is not correct.']
+  if (next && !isCorrectPassword(current))
+    errors['current_password'] = ['That password is not correct.']
   const [first] = Object.values(errors).flat()
   if (first) throw refuse(422, { message: first, errors })
 }
 
 /** Fields that users can edit themselves. Administrators manage the rest of their record. */
-const DETAILS = [
+const EDITABLE_FIELDS = [
   'name',
   'preferred_name',
   'email',
@@ -147,27 +148,27 @@ const pickFields = (record: Record<string, unknown>, names: string[]) =>
 
 const getProfile = (login: Login) =>
   Object.fromEntries([
-    ...pickFields(login, [...DETAILS, ...READ_ONLY]),
+    ...pickFields(login, [...EDITABLE_FIELDS, ...READ_ONLY]),
     ...pickFields(login, SWITCHES).map(([name, isOn]) => [name, Boolean(isOn)]),
   ])
 
-const createTopic = (key: string, label: string, description: string) => ({
+const createNewsTopic = (key: string, label: string, description: string) => ({
   key,
   label,
   description,
 })
 
 export const NEWS_TOPICS = [
-  createTopic('construction', 'Construction', 'Building, materials and trades'),
-  createTopic('local', 'Local news', 'Your town and county'),
-  createTopic('weather', 'Weather', 'Storms, rain and heat for the week'),
-  createTopic('business', 'Business', 'Small companies and the economy'),
-  createTopic('ai', 'AI', 'What is new, in plain words'),
-  createTopic('technology', 'Technology', 'Devices, apps and security'),
-  createTopic('finance', 'Finance', 'Markets, rates and taxes'),
-  createTopic('energy', 'Energy', 'Solar, heating and prices'),
-  createTopic('housing', 'Housing', 'Sales, rents and permits'),
-  createTopic('health', 'Health', 'Research and safety at work'),
-  createTopic('sports', 'Sports', 'Results and what comes next'),
-  createTopic('science', 'Science', 'Discoveries worth a minute'),
+  createNewsTopic('construction', 'Construction', 'Building, materials and trades'),
+  createNewsTopic('local', 'Local news', 'Your town and county'),
+  createNewsTopic('weather', 'Weather', 'Storms, rain and heat for the week'),
+  createNewsTopic('business', 'Business', 'Small companies and the economy'),
+  createNewsTopic('ai', 'AI', 'What is new, in plain words'),
+  createNewsTopic('technology', 'Technology', 'Devices, apps and security'),
+  createNewsTopic('finance', 'Finance', 'Markets, rates and taxes'),
+  createNewsTopic('energy', 'Energy', 'Solar, heating and prices'),
+  createNewsTopic('housing', 'Housing', 'Sales, rents and permits'),
+  createNewsTopic('health', 'Health', 'Research and safety at work'),
+  createNewsTopic('sports', 'Sports', 'Results and what comes next'),
+  createNewsTopic('science', 'Science', 'Discoveries worth a minute'),
 ]

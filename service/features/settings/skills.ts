@@ -1,6 +1,6 @@
 import { createChangeEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { wordMatcher, getKeywords } from '../../assistant/words.ts'
+import { createWordMatcher, getKeywords } from '../../assistant/words.ts'
 import memories from './memories.ts'
 import { askToForget, getMemories } from './topics.ts'
 
@@ -29,7 +29,7 @@ const skills: Skill[] = [
     answer(turn, value = '') {
       const words = getKeywords(value)
       const existing = getMemories(turn.world).find(({ memory_value }) =>
-        words.every(wordMatcher(memory_value)),
+        words.every(createWordMatcher(memory_value)),
       )
       return existing && words.length > 0
         ? askToForget(turn, existing)

@@ -35,7 +35,7 @@ const FONTS: Record<string, InterfaceFont> = {
   },
 }
 
-/** Themes with a generated palette have their own soft background. */
+/** Background gradients of all themes whose palette is generated. */
 const backgrounds = Object.entries(PALETTES)
   .filter(([id]) => !['classic', 'light_clean', 'gpt_mono'].includes(id))
   .map(([id, { bg_base, bg_deep }]) => [id, `linear-gradient(160deg, ${bg_base}, ${bg_deep})`])
@@ -57,18 +57,18 @@ export const THEME_DEFAULTS: ThemeDefaults = {
 }
 
 /**
- * In the sample company, the header, the footer and the assistant's messages have no background of
- * their own.
+ * Returns the appearance of the sample company. Its header, footer and assistant messages have no
+ * background.
  */
-export const getLook = ({ preset, shape }: Theme) => ({
+export const getSampleAppearance = ({ preset, shape }: Theme) => ({
   theme_preset: preset,
   theme_overrides: { _assistant_bubble_mode: 'hidden' } as Record<string, string>,
   interface_shape: shape,
   chrome_bars: 'hidden' as const,
 })
 
-/** The style sheet with the colors and corner shapes for all pages of the account. */
-export function themeCss(settings: ThemeSettings): string {
+/** Returns the style sheet with the colors and corner shapes for all pages of the account. */
+export function createThemeCss(settings: ThemeSettings): string {
   const overrides = { ...settings.theme_overrides, _shape_scope: 'full' }
   const variables = getThemeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
   const ownVariables = Object.entries(variables).filter(
@@ -78,31 +78,34 @@ export function themeCss(settings: ThemeSettings): string {
   return `:root { ${declarations.join(' ')} }\n${FONT}\n${CORNERS}`
 }
 
-/** Whether a panel color defaults to another color. The app knows these defaults. */
+/**
+ * Returns whether a panel color is the same as another color by default. The app knows these
+ * defaults.
+ */
 const isDerivedColor = (variable: string, overrides: object) => {
   const field = variable.replace('--qv-', '').replaceAll('-', '_')
   return field in PANEL_COLOR_FALLBACKS && !(field in overrides)
 }
 
 const FONT = 'body, #root, #root .font-sans { font-family: var(--qv-font-family); }'
-const createCornerRule = (selector: string, of: string) =>
-  `${selector} { border-radius: var(--qv-radius-${of}) !important; }`
+const createCornerRule = (selector: string, element: string) =>
+  `${selector} { border-radius: var(--qv-radius-${element}) !important; }`
 
-const NO_TEXT = ['checkbox', 'radio', 'range', 'color', 'file', 'hidden']
-const NO_FIELD = NO_TEXT.map((type) => `:not([type="${type}"])`).join('')
-const ODD = ':not(.rounded-full):not([data-qv-shape-preserve])'
+const NON_TEXT_TYPES = ['checkbox', 'radio', 'range', 'color', 'file', 'hidden']
+const IS_TEXT_FIELD = NON_TEXT_TYPES.map((type) => `:not([type="${type}"])`).join('')
+const HAS_DEFAULT_SHAPE = ':not(.rounded-full):not([data-qv-shape-preserve])'
 const BOXES = ':is(div, section, article, aside, details)'
 const ROUNDED = ':is(.rounded-md, .rounded-lg, .rounded-xl, .rounded-2xl)'
 
 const CORNERS = [
-  createCornerRule(`:where(input${NO_FIELD}, select, .qv-shape-input)`, 'input'),
+  createCornerRule(`:where(input${IS_TEXT_FIELD}, select, .qv-shape-input)`, 'input'),
   createCornerRule(':where(textarea:not(.qv-shape-composer))', 'multiline'),
   createCornerRule(
-    `:where(button${ODD}, .qv-shape-button, .btn-save, .btn-add, .btn-danger)`,
+    `:where(button${HAS_DEFAULT_SHAPE}, .qv-shape-button, .btn-save, .btn-add, .btn-danger)`,
     'button',
   ),
   createCornerRule(
-    `:where(.qv-shape-container, .card, .section-card, .accordion-section, .qv-slide-menu, ${BOXES}${ROUNDED}${ODD})`,
+    `:where(.qv-shape-container, .card, .section-card, .accordion-section, .qv-slide-menu, ${BOXES}${ROUNDED}${HAS_DEFAULT_SHAPE})`,
     'container',
   ),
   createCornerRule('.qv-shape-row', 'row'),

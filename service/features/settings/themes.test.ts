@@ -10,18 +10,20 @@ import {
   getActiveTheme,
 } from '../../../src/settings/appearance/theme/themeVariables.ts'
 import { blendColors, flattenColor } from './colourMixing.ts'
-import { getLook, THEME_DEFAULTS, themeCss } from './themeCss.ts'
+import { getSampleAppearance, THEME_DEFAULTS, createThemeCss } from './themeCss.ts'
 import { PALETTES, type Palette } from './themes.ts'
 
-const variablesOf = (css: string) =>
+const getVariables = (css: string) =>
   Object.fromEntries(
     [...css.matchAll(/--qv-([\w-]+):\s*([^;]+);/g)].map(([, name, value]) => [name, value]),
   ) as Record<string, string>
 
-const tokens = variablesOf(readFileSync('src/kit/styles/tokens.css', 'utf8'))
+const tokens = getVariables(readFileSync('src/kit/styles/tokens.css', 'utf8'))
 
 test('the app looks the same before and after the classic theme has loaded', () => {
-  const theme = variablesOf(themeCss(getLook({ preset: 'classic', shape: 'rounded' })))
+  const theme = getVariables(
+    createThemeCss(getSampleAppearance({ preset: 'classic', shape: 'rounded' })),
+  )
   expect(tokens).toMatchObject(theme)
 })
 
@@ -49,12 +51,15 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
 
   test.each<[what: string, pairs: () => Pair[]]>([
     [
-      'text on any ground',
+      'text on any background',
       () => grounds.flatMap((ground) => anyText.map((text) => [text, palette[text], ground])),
     ],
-    ['links on any ground', () => grounds.map((ground) => ['a link', linkOf(palette), ground])],
     [
-      'coloured text on its tint',
+      'links on any background',
+      () => grounds.map((ground) => ['a link', getLinkColor(palette), ground]),
+    ],
+    [
+      'colored text on its tinted background',
       () =>
         named(/^(status|cat)_[a-z]+$/).flatMap((text) =>
           grounds.map(({ name, colour }) => {
@@ -64,7 +69,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
         ),
     ],
     [
-      'text on the ground that is named after it',
+      'text on the background with the matching name',
       () =>
         named(/_text$/).map((text) => {
           const name = text.replace('_text', '_bg') as ColourField
@@ -72,7 +77,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
         }),
     ],
     [
-      'text on filled buttons and marks',
+      'text on filled buttons and badges',
       () =>
         named(/^accent(_hover)?$|_strong$/).map((name) => {
           const text = name.startsWith('accent') ? 'accent_contrast' : 'bg_base'
@@ -93,7 +98,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
 type Pair = [text: string, colour: string, ground: { name: string; colour: string }]
 
 /** The design tokens mix the color of links from two others. */
-function linkOf(palette: Palette): string {
+function getLinkColor(palette: Palette): string {
   const mix = /var\(--qv-([\w-]+)\) (\d+)%, var\(--qv-([\w-]+)\)/.exec(tokens['accent-text'] ?? '')
   const [, first = '', share, second = ''] = mix ?? []
   const colour = (name: string) => palette[name.replaceAll('-', '_') as ColourField]

@@ -7,7 +7,7 @@ import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import memories, { type Memory } from './memories.ts'
 
-/** "policy::Warranty::duration" becomes "Warranty duration". */
+/** Returns a readable title: "policy::Warranty::duration" becomes "Warranty duration". */
 const getTitle = ({ memory_key }: Memory) =>
   capitalize(memory_key.split('::').slice(-2).join(' ').replaceAll('_', ' '))
 

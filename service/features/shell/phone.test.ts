@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import phone from './phone.ts'
 
@@ -46,7 +46,7 @@ test('logging out of the phone app invalidates its token', async () => {
   expect(await bootstrap(headers)).toBe(401)
 })
 
-test('a signed-in page on the phone only opens inside the service', async () => {
+test('signing in from the phone only redirects to pages of the service', async () => {
   const lead = async (path: string) => {
     const answer = await authorize(`&return_path=${encodeURIComponent(path)}`)
     return answer.headers.get('location')

@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto'
 import { getToken } from '../../world/tokens.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import session, { isOwner } from '../app/session.ts'
-import { continueLink, renderPage } from '../app/signIn.ts'
+import { renderContinueLink, renderPage } from '../app/signIn.ts'
 import accountSettings from '../settings/account.ts'
 
 interface Registration {
@@ -48,7 +48,7 @@ export default function phone(world: World) {
 
   world.on('GET /api/mobile/bootstrap', ({ request }) => {
     requireToken(request)
-    return { ...world.use(session), themeCss: world.use(accountSettings).css() }
+    return { ...world.use(session), themeCss: world.use(accountSettings).getThemeCss() }
   })
 
   world.on('POST /api/mobile/devices/register', ({ request, json }) => {
@@ -94,7 +94,7 @@ function redirectToApp(path: string): Response {
  * to the window that has opened it.
  */
 const renderPhoneAppLink = (world: World, answer: URLSearchParams) =>
-  `${continueLink(world, `quorvin://auth/callback?${answer}`)}
+  `${renderContinueLink(world, `quorvin://auth/callback?${answer}`)}
    <script>document.querySelector('a').onclick = (event) => opener?.postMessage(event.target.href, '*')</script>`
 
 /** Any password works, except "wrong". Users who don't own the account can only ask the owner. */

@@ -1,6 +1,6 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel, combineAnswers } from '../../assistant/events.ts'
-import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { createChangeEvent, createOpenPanelEvent, combineAnswers } from '../../assistant/events.ts'
+import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
 import supplies from './supplies.ts'
@@ -9,13 +9,13 @@ const skills: Skill[] = [
   {
     example: 'Add milk to my shopping list',
     pattern: /^(?:add|put) (.+) (?:to|on) (?:(?:my|the) (?:shopping|supply) list|the list\b.*)$/i,
-    answer: add,
+    answer: addItems,
   },
   {
     example: 'I need printer toner',
     pattern:
       /^(?:(?:i|we) need|buy|order(?= more\b)) (?!(?:some )?more$|to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
-    answer: add,
+    answer: addItems,
   },
 ]
 export default skills
@@ -23,16 +23,19 @@ export default skills
 const NUMBERS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']
 const AMOUNT = new RegExp(`^(\\d+|${NUMBERS.join('|')}) (\\w+) of (.+)$`, 'i')
 
-const NEXT = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )`, 'i')
+const ITEM_SEPARATOR = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )`, 'i')
 
-/** "10 boxes of nails and 3 rolls of underlay" are two items. */
-function add(turn: Turn, words = ''): Answer | null {
-  if (isAboutOutside(turn.text)) return null
-  return combineAnswers(words.split(NEXT).map((each) => addOne(turn, each)))
+/** Adds several items at once, as in "10 boxes of nails and 3 rolls of underlay". */
+function addItems(turn: Turn, words = ''): Answer | null {
+  if (isAboutExternalService(turn.text)) return null
+  return combineAnswers(words.split(ITEM_SEPARATOR).map((each) => addItem(turn, each)))
 }
 
-/** "20 boxes of nails by Friday" has the quantity 20, the unit "boxes" and the item "nails". */
-function addOne(turn: Turn, words: string): Answer {
+/**
+ * Adds an item. "20 boxes of nails by Friday" has the quantity 20, the unit "boxes", the item
+ * "nails" and a note.
+ */
+function addItem(turn: Turn, words: string): Answer {
   const [what = '', day] = words.split(/ (?=by \w+$)/i)
   const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []
   const { id, title } = turn.world.use(supplies).add({
@@ -43,6 +46,6 @@ function addOne(turn: Turn, words: string): Answer {
   return {
     steps: ['Writing it down…'],
     text: `“${title}” is on the shopping list${unit ? `: ${count} ${unit}` : ''}${day ? `, ${day}` : ''}.`,
-    events: [openPanel(turn, 'purchasing'), createChangeEvent('supplies', id)],
+    events: [createOpenPanelEvent(turn, 'purchasing'), createChangeEvent('supplies', id)],
   }
 }

@@ -56,10 +56,10 @@ interface Supplies extends Table<SupplyItem> {
   getVisibleItems: () => SupplyItem[]
 }
 
-/** Items to buy. Plans add what they need. */
+/** Items on shopping lists. Users can also add the supplies of a plan. */
 export default function supplies(world: World): Supplies {
   const currentSession = world.use(session)
-  const { nameOf } = world.use(people)
+  const { getName } = world.use(people)
   const lists: Table<ShoppingList> = world.table<ShoppingList>({
     item: 'list',
     blank: () => ({
@@ -106,7 +106,10 @@ export default function supplies(world: World): Supplies {
       return { ...item, received_at: isNew ? (item.received_at ?? now()) : item.received_at }
     },
   })
-  /** The interval begins when the item was received, or when it was marked as recurring. */
+  /**
+   * Updates the reminder to reorder an item. The interval begins when the item was received, or
+   * when it was marked as recurring.
+   */
   const updateReminder = ({
     id,
     title,
@@ -115,12 +118,12 @@ export default function supplies(world: World): Supplies {
     received_at,
   }: SupplyItem) => {
     const { saveReminder, deleteReminder } = world.use(reminders)
-    const about = `supply ${id}`
-    if (!is_recurring || !reorder_interval_days) return deleteReminder(about)
+    const recordKey = `supply ${id}`
+    if (!is_recurring || !reorder_interval_days) return deleteReminder(recordKey)
     const from = received_at && localDate(new Date(received_at))
     saveReminder(
       {
-        about,
+        recordKey,
         message: `Time to reorder: ${title}`,
         start: from && `${addDaysToIsoDate(from, reorder_interval_days)}T09:00`,
         frequency: 'days',
@@ -133,28 +136,28 @@ export default function supplies(world: World): Supplies {
     updateReminder(item)
     return item
   }
-  const add = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
-  const change = (id: unknown, input: Partial<SupplyItem>) =>
+  const addItem = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
+  const changeItem = (id: unknown, input: Partial<SupplyItem>) =>
     updateItemReminder(items.change(id, input))
-  const remove = (id: unknown) => {
+  const removeItem = (id: unknown) => {
     world.use(reminders).deleteReminder(`supply ${Number(id)}`)
     return items.remove(id)
   }
-  const isOwn = ({ scope, requester }: SupplyItem) =>
+  const isVisible = ({ scope, requester }: SupplyItem) =>
     scope === 'team' || requester === currentSession.user.id
-  const getVisibleItems = () => items.all().filter(isOwn)
+  const getVisibleItems = () => items.all().filter(isVisible)
   const getScope = (category = 'General') =>
     [...getLists('team'), ...getLists('personal')].find(({ name }) => name === category)?.scope
-  const find = (id: string) => {
+  const getVisibleItem = (id: string) => {
     const item = items.get(id)
-    if (!isOwn(item)) throw refuse(404, 'This item no longer exists.')
+    if (!isVisible(item)) throw refuse(404, 'This item no longer exists.')
     return item
   }
 
   /** Only the team's items name the user who has requested them. */
   const toResponse = ({ requester, ...item }: SupplyItem) => ({
     ...item,
-    requester_name: item.scope === 'team' ? nameOf(requester) : null,
+    requester_name: item.scope === 'team' ? getName(requester) : null,
   })
   world.on('GET /api/supplies', ({ query }) => {
     const statuses = VIEWS[query.get('status') ?? '']
@@ -169,31 +172,31 @@ export default function supplies(world: World): Supplies {
     const receivedItems = filterByStatus('received').filter(({ received_at }) =>
       received_at?.startsWith(month),
     )
-    const sum = (field: 'estimated_cost' | 'actual_cost', of_: SupplyItem[]) =>
-      of_.reduce((total, item) => total + Number(item[field] ?? 0), 0)
+    const sumCosts = (field: 'estimated_cost' | 'actual_cost', selectedItems: SupplyItem[]) =>
+      selectedItems.reduce((total, item) => total + Number(item[field] ?? 0), 0)
     return {
       pending_count: pending.length,
       ordered_count: filterByStatus('ordered').length,
       urgent_count: pending.filter(({ priority }) => priority === 'urgent').length,
       received_count: receivedItems.length,
-      pending_estimate: sum('estimated_cost', pending),
-      received_total: sum('actual_cost', receivedItems),
+      pending_estimate: sumCosts('estimated_cost', pending),
+      received_total: sumCosts('actual_cost', receivedItems),
     }
   })
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
     const scope = getScope(input.category) ?? 'team'
-    return { success: true, item: toResponse(add({ ...input, scope })) }
+    return { success: true, item: toResponse(addItem({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
-    const existing = find(params.id)
+    const existing = getVisibleItem(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== existing.category
     const scope = isMoved ? (getScope(input.category) ?? existing.scope) : existing.scope
-    return { success: true, item: toResponse(change(existing.id, { ...input, scope })) }
+    return { success: true, item: toResponse(changeItem(existing.id, { ...input, scope })) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
-    remove(find(params.id).id)
+    removeItem(getVisibleItem(params.id).id)
   })
 
   world.on('GET /api/supplies/categories', () => ({
@@ -229,11 +232,11 @@ export default function supplies(world: World): Supplies {
   world.on('DELETE /api/supplies/categories/:id', ({ params, query }) => {
     const list = getOwnList(params.id)
     for (const { id } of getListItems(list))
-      if (query.get('items') === 'delete') remove(id)
+      if (query.get('items') === 'delete') removeItem(id)
       else items.change(id, { category: 'General' })
     lists.remove(list.id)
   })
-  return { ...items, getVisibleItems, add, change, remove }
+  return { ...items, getVisibleItems, add: addItem, change: changeItem, remove: removeItem }
 }
 
 const now = () => new Date().toISOString()

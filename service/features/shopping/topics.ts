@@ -1,6 +1,6 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import type { World } from '../../world/world.ts'
@@ -39,7 +39,7 @@ const SUPPLIES: Topic = {
   ],
 }
 
-const isAt = (...states: SupplyItem['status'][]) => ({
+const createStatusFilter = (...states: SupplyItem['status'][]) => ({
   entries: (world: World) =>
     SUPPLIES.entries(world).filter(({ is: [at] = [] }) => states.some((it) => it === at)),
 })
@@ -47,19 +47,19 @@ const isAt = (...states: SupplyItem['status'][]) => ({
 export const topics: readonly Topic[] = [
   {
     ...SUPPLIES,
-    ...isAt('ordered'),
+    ...createStatusFilter('ordered'),
     called: 'things on their way',
     pattern: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b|\barrived$/i,
     example: 'What is still on its way?',
   },
-  { ...SUPPLIES, ...isAt('needed', 'approved', 'ordered') },
+  { ...SUPPLIES, ...createStatusFilter('needed', 'approved', 'ordered') },
 ]
 
 function changeSupplyStatus(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {
   const { title, status, actual_cost: cost } = turn.world.use(supplies).change(id, input)
   return {
     text: `“${title}” is ${status}${cost ? ` for ${formatMoney(cost)}` : ''}.`,
-    events: [openPanel(turn, 'purchasing'), createChangeEvent('supplies', Number(id))],
+    events: [createOpenPanelEvent(turn, 'purchasing'), createChangeEvent('supplies', Number(id))],
   }
 }
 

@@ -1,10 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, openPanel, combineAnswers } from '../../assistant/events.ts'
-import { findBySimilarName, findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { createChangeEvent, createOpenPanelEvent, combineAnswers } from '../../assistant/events.ts'
+import { findBySimilarName, findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange, removeAllTimes } from '../../assistant/spans.ts'
-import { isWithin } from '../../assistant/tell.ts'
+import { isWithin } from '../../assistant/answerAboutEntries.ts'
 import { mentions } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
@@ -19,7 +19,7 @@ const skills: Skill[] = [
       /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(?:last )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
     // "2 hours for the roof and 3 for the yard" are two entries.
     answer(turn, hours = '', project = '', day = 'today') {
-      const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part): Work => {
+      const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part): HoursEntry => {
         const [, count = '', about = ''] = /^(\S+) (?:hours? )?(?:on|for) (.+)$/i.exec(part) ?? []
         return { hours: count, about }
       })
@@ -44,12 +44,14 @@ const skills: Skill[] = [
       const names = getProjectNames(turn)
       const projectWords = turn.text
         .split(' ')
-        .filter((word) => findBySimilarName(names, word, withCustomer(turn)).length > 0)
+        .filter((word) => findBySimilarName(names, word, appendCustomerName(turn)).length > 0)
         .join(' ')
       const called = findByName(names, projectWords, String)
       const meant =
-        called.length > 0 ? called : findBySimilarName(names, projectWords, withCustomer(turn))
-      const [, other = ''] = WORK.exec(turn.text) ?? []
+        called.length > 0
+          ? called
+          : findBySimilarName(names, projectWords, appendCustomerName(turn))
+      const [, other = ''] = PROJECT_PHRASE.exec(turn.text) ?? []
       if (
         meant.length === 0 &&
         other &&
@@ -58,12 +60,12 @@ const skills: Skill[] = [
       )
         return {
           text: `No hours are logged for ${other}.`,
-          events: [openPanel(turn, 'time_tracking')],
+          events: [createOpenPanelEvent(turn, 'time_tracking')],
         }
       return (
         chooseRowAndRun(turn, meant, String, (nextTurn, name) =>
-          answerHours(nextTurn, turn.text, name),
-        ) ?? answerHours(turn, turn.text)
+          describeHours(nextTurn, turn.text, name),
+        ) ?? describeHours(turn, turn.text)
       )
     },
   },
@@ -80,22 +82,22 @@ const skills: Skill[] = [
       )
       return {
         text: rows.length === 0 ? 'Nothing is flagged.' : `These stand out:\n\n${rows.join('\n')}`,
-        events: [openPanel(turn, 'time_tracking')],
+        events: [createOpenPanelEvent(turn, 'time_tracking')],
       }
     },
   },
 ]
 export default skills
 
-/** Matches "into the warehouse this week". */
-const WORK =
+/** Finds the project in phrases such as "into the warehouse this week". */
+const PROJECT_PHRASE =
   /\b(?:into|work(?:ed)? (?:on|at)) (?!(?:it|this|that)\b)(.+?)(?: (?:this|last|next|since|in|on|today|yesterday)\b.*)?[?.!]*$/i
 const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
 
-function answerHours(turn: Turn, asked: string, project?: string): Answer {
-  const span = parseDateRange(/\bdoing\b/i.test(asked) ? 'last 7 days' : asked)
-  const workers = findWorkers(turn, asked)
-  const isOwn = /\b(?:i|my)\b(?! team)/i.test(asked)
+function describeHours(turn: Turn, question: string, project?: string): Answer {
+  const span = parseDateRange(/\bdoing\b/i.test(question) ? 'last 7 days' : question)
+  const workers = findWorkers(turn, question)
+  const isOwn = /\b(?:i|my)\b(?! team)/i.test(question)
   const currentUserName = turn.world.use(session).user.name
   const entries = turn.world
     .use(time)
@@ -107,7 +109,7 @@ function answerHours(turn: Turn, asked: string, project?: string): Answer {
         (workers.length === 0 || workers.includes(it.worker_name)) &&
         (!isOwn || it.worker_name === currentUserName),
     )
-  const groups = sumBy(entries, isOwn || workers.length === 1 ? 'project_name' : 'worker_name')
+  const groups = sumHoursBy(entries, isOwn || workers.length === 1 ? 'project_name' : 'worker_name')
   const rows = groups.map(([name, hours]) => `- **${name}**: ${roundHours(hours)} hours`)
   const about = project ? ` for ${project}` : ''
   return {
@@ -116,34 +118,41 @@ function answerHours(turn: Turn, asked: string, project?: string): Answer {
       rows.length === 0
         ? `No hours are logged${about} in that time.`
         : `${roundHours(sumHours(entries))} hours${about}:\n\n${rows.join('\n')}`,
-    events: [openPanel(turn, 'time_tracking')],
+    events: [createOpenPanelEvent(turn, 'time_tracking')],
   }
 }
 
-interface Work {
+interface HoursEntry {
   hours: string
   /** For example "Tom on Harbor Street". */
   about: string
   project?: string
 }
 
-/** Nothing is saved until all projects are known. */
-function logHours(turn: Turn, works: readonly Work[], day: string): Answer {
-  if (works.some(({ about }) => findWorkers(turn, about).length > 1))
+/**
+ * Logs the hours for one or more projects. Asks about unclear projects first, and saves nothing
+ * until all are known.
+ */
+function logHours(turn: Turn, hoursEntries: readonly HoursEntry[], day: string): Answer {
+  if (hoursEntries.some(({ about }) => findWorkers(turn, about).length > 1))
     return { text: 'That’s more than one person. Tell me one at a time.' }
-  const open = works.find(({ project }) => project === undefined)
+  const open = hoursEntries.find(({ project }) => project === undefined)
   if (open)
     return findProjectAndRun(turn, open.about, (nextTurn, project) =>
       logHours(
         nextTurn,
-        works.map((it) => (it === open ? { ...it, project } : it)),
+        hoursEntries.map((it) => (it === open ? { ...it, project } : it)),
         day,
       ),
     )
-  return combineAnswers(works.map((work) => logWork(turn, work, day)))
+  return combineAnswers(hoursEntries.map((work) => logHoursEntry(turn, work, day)))
 }
 
-function logWork(turn: Turn, { hours, about, project = '' }: Work, day: string): Answer {
+function logHoursEntry(
+  turn: Turn,
+  { hours, about, project = '' }: HoursEntry,
+  day: string,
+): Answer {
   const asked = parseDateRange(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
   const [worker] = findWorkers(turn, about)
   const { id, project_name } = turn.world.use(time).add({
@@ -155,16 +164,16 @@ function logWork(turn: Turn, { hours, about, project = '' }: Work, day: string):
   return {
     steps: ['Writing down your hours…'],
     text: `${hours} hours${worker ? ` of ${worker}` : ''} are logged for ${project_name}, ${day.toLowerCase()}.`,
-    events: [openPanel(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
+    events: [createOpenPanelEvent(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
   }
 }
 
 const startTimer = (turn: Turn, about: string): Answer =>
   findProjectAndRun(turn, about, (nextTurn, project) => {
-    const { project_name } = nextTurn.world.use(time).start(project)
+    const { project_name } = nextTurn.world.use(time).startTimer(project)
     return {
       text: `The timer is running for ${project_name}. Say “stop the timer” when you’re done.`,
-      events: [openPanel(nextTurn, 'time_tracking')],
+      events: [createOpenPanelEvent(nextTurn, 'time_tracking')],
       next: {
         told: (last, sentence) =>
           /^(?:stop|end) (?:it|that)$/i.test(sentence) ? stopTimer(last) : null,
@@ -173,22 +182,22 @@ const startTimer = (turn: Turn, about: string): Answer =>
   })
 
 function stopTimer(turn: Turn): Answer {
-  const { getRunningTimer, stop } = turn.world.use(time)
+  const { getRunningTimer, stopTimer: stop } = turn.world.use(time)
   if (!getRunningTimer())
-    return { text: 'No timer is running.', events: [openPanel(turn, 'time_tracking')] }
+    return { text: 'No timer is running.', events: [createOpenPanelEvent(turn, 'time_tracking')] }
   const { id, hours, project_name } = stop()
   return {
     text: `Timer stopped: ${hours} hours for ${project_name}.`,
-    events: [openPanel(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
+    events: [createOpenPanelEvent(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
   }
 }
 
-/** Projects that have hours, and those that have none yet. */
+/** Returns the names of all projects, and of everything else that has logged hours. */
 const getProjectNames = ({ world }: Turn) => [
   ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
-/** A project can also be named after its customer, as in "the Whitfield job". */
-const withCustomer =
+/** Adds the customer's name to a project's name, so that "the Whitfield job" finds it. */
+const appendCustomerName =
   ({ world }: Turn) =>
   (name: string) =>
     `${name} ${
@@ -197,9 +206,9 @@ const withCustomer =
         .all()
         .find((it) => it.project_name === name)?.company_name ?? ''
     }`
-/** Includes the team, and everybody who has worked for it. */
+/** Finds people by their first names: the team, and everyone who has logged hours. */
 const findWorkers = ({ world }: Turn, text: string) => {
-  const team = world.use(people).team()
+  const team = world.use(people).getTeam()
   const names = [
     ...world
       .use(time)
@@ -211,12 +220,13 @@ const findWorkers = ({ world }: Turn, text: string) => {
 }
 
 /**
- * Hours can be for anything. An unknown name is a new project, unless it may mean an existing one.
+ * Finds the project that the text mentions, and runs the action for it. An unknown name becomes a
+ * new project, unless it is similar to an existing one.
  */
 function findProjectAndRun(
   turn: Turn,
   about: string,
-  act: (turn: Turn, project: string) => Answer,
+  action: (turn: Turn, project: string) => Answer,
 ): Answer {
   const names = getProjectNames(turn)
   // In "Tom on Harbor Street", Tom is the worker and not part of the project.
@@ -237,17 +247,17 @@ function findProjectAndRun(
   const meant =
     called.length > 0
       ? called
-      : [...findBySimilarName(names, projectName, withCustomer(turn)), projectName]
+      : [...findBySimilarName(names, projectName, appendCustomerName(turn)), projectName]
   const getTitle = (name: string) => (names.includes(name) ? name : `${name} (new)`)
-  return chooseRowAndRun(turn, meant, getTitle, act) ?? act(turn, projectName)
+  return chooseRowAndRun(turn, meant, getTitle, action) ?? action(turn, projectName)
 }
 
 const sumHours = (entries: readonly TimeEntry[]) =>
   entries.reduce((sum, { hours }) => sum + Number(hours), 0)
 const roundHours = (hours: number) => Math.round(hours * 100) / 100
 
-/** The highest total first. */
-function sumBy(entries: readonly TimeEntry[], field: 'project_name' | 'worker_name') {
+/** Adds up the hours by project or by worker, and returns the highest total first. */
+function sumHoursBy(entries: readonly TimeEntry[], field: 'project_name' | 'worker_name') {
   const sums = new Map<string, number>()
   for (const entry of entries)
     sums.set(entry[field], (sums.get(entry[field]) ?? 0) + Number(entry.hours))

@@ -82,7 +82,7 @@ export default function time(world: World) {
         !(Number(hours) > 0 && Number(hours) <= 24) && 'Enter between 0 and 24 hours.',
       work_date: (date) => !/^\d{4}-\d{2}-\d{2}/.test(date ?? '') && 'Choose the day.',
     },
-    // A new worker's name is offered as a choice from then on.
+    // Adds new workers to the list of known ones.
     save(entry) {
       const name = entry.worker_name.trim()
       if (!workers.all().some(({ display_name }) => display_name === name))
@@ -100,22 +100,22 @@ export default function time(world: World) {
   })
   const isManager = () => isAdmin(currentSession)
 
-  const found = (query: URLSearchParams) => {
-    const has = (field: string, text: string) =>
+  const findEntries = (query: URLSearchParams) => {
+    const matches = (field: string, text: string) =>
       text.toLowerCase().includes((query.get(field) ?? '').trim().toLowerCase())
     const [from, to, source] = ['from', 'to', 'source'].map((name) => query.get(name))
     return entries.all().filter((entry) => {
       const day = entry.work_date.slice(0, 10)
       return (
-        has('worker', entry.worker_name) &&
-        has('project', entry.project_name) &&
+        matches('worker', entry.worker_name) &&
+        matches('project', entry.project_name) &&
         (!source || entry.source === source) &&
         (!from || day >= from) &&
         (!to || day <= to)
       )
     })
   }
-  const readEntryInput = (
+  const toEntryFields = (
     input: Partial<TimeEntry & { entry_date: string }>,
   ): Partial<TimeEntry> => ({
     ...(input.worker_name !== undefined && { worker_name: input.worker_name }),
@@ -125,19 +125,21 @@ export default function time(world: World) {
     ...(input.description !== undefined && { description: input.description }),
   })
 
-  world.on('GET /api/time-entries', ({ query }) => ({ entries: found(query) }))
-  world.on('POST /api/time-entries', ({ json }) => void entries.add(readEntryInput(json())))
+  world.on('GET /api/time-entries', ({ query }) => ({ entries: findEntries(query) }))
+  world.on('POST /api/time-entries', ({ json }) => void entries.add(toEntryFields(json())))
   world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
     const { id, source } = entries.get(params.id)
     if (source !== 'manual') throw refuse(422, 'You can only change entries that were typed here.')
-    entries.change(id, readEntryInput(json()))
+    entries.change(id, toEntryFields(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
     if (!isManager()) throw refuse(403, 'Only administrators can delete hours.')
     entries.remove(params.id)
   })
   world.on('GET /api/time-entries/export', ({ query }) => {
-    const rows = found(new URLSearchParams([...query].filter(([name]) => /^(from|to)$/.test(name))))
+    const rows = findEntries(
+      new URLSearchParams([...query].filter(([name]) => /^(from|to)$/.test(name))),
+    )
     const lines = rows.map((it) => [
       it.work_date,
       it.worker_name,
@@ -157,7 +159,7 @@ export default function time(world: World) {
   const timers = world.map<number, RunningTimer>()
   const getRunningTimer = () => timers.get(currentSession.user.id) ?? null
   world.on('GET /api/time-entries/timer', () => ({ timer: getRunningTimer() }))
-  function start(name: string | undefined): RunningTimer {
+  function startTimer(name: string | undefined): RunningTimer {
     const project_name = name?.trim()
     if (!project_name) throw refuse(422, 'Enter what you’re working on.')
     const known = getRunningTimer()
@@ -166,7 +168,7 @@ export default function time(world: World) {
     timers.set(currentSession.user.id, timer)
     return timer
   }
-  function stop(): TimeEntry {
+  function stopTimer(): TimeEntry {
     const timer = getRunningTimer()
     if (!timer) throw refuse(409, 'No timer is running.')
     const hours = (Date.now() - Date.parse(timer.started_at)) / 3_600_000
@@ -182,9 +184,9 @@ export default function time(world: World) {
   }
   world.on(
     'POST /api/time-entries/timer/start',
-    ({ json }) => void start(json<RunningTimer>().project_name),
+    ({ json }) => void startTimer(json<RunningTimer>().project_name),
   )
-  world.on('POST /api/time-entries/timer/stop', () => void stop())
+  world.on('POST /api/time-entries/timer/stop', () => void stopTimer())
 
   const getVisibleWorkers = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
@@ -247,9 +249,9 @@ export default function time(world: World) {
     aliases.remove(params.id)
   })
 
-  const addUsedHours = ({ project_name, budget_hours, period }: HourBudget) => {
+  const getUsedHours = ({ project_name, budget_hours, period }: HourBudget) => {
     const since = PERIODS[period]?.() ?? ''
-    const hours_used = getHours(
+    const hours_used = getTotalHours(
       entries.all().filter((it) => it.project_name === project_name && it.work_date >= since),
     )
     return { hours_used, percent_used: Math.round((hours_used / budget_hours) * 1000) / 10 }
@@ -264,7 +266,7 @@ export default function time(world: World) {
     sample: BUDGETS,
   })
   world.on('GET /api/time-entries/budgets', () => ({
-    budgets: budgets.all().map((budget) => ({ ...budget, ...addUsedHours(budget) })),
+    budgets: budgets.all().map((budget) => ({ ...budget, ...getUsedHours(budget) })),
   }))
   world.on('POST /api/time-entries/budgets', ({ json }) => void budgets.add(json()))
   world.on(
@@ -301,7 +303,7 @@ export default function time(world: World) {
         return {
           worker_name,
           variance_pct: Math.round((getAverageHours(workerEntries) / average - 1) * 40),
-          total_hours: getHours(workerEntries),
+          total_hours: getTotalHours(workerEntries),
           total_entries: workerEntries.length,
           avg_hours_per_entry: getAverageHours(workerEntries),
           team_avg_hours_per_entry: average,
@@ -317,7 +319,7 @@ export default function time(world: World) {
   world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
     flags.change(params.id, { status: 'dismissed' })
   })
-  /** Hours and budgets refer to a project by name. */
+  /** Hours, budgets and timers refer to a project by name. */
   function renameProject(from: string, to: string) {
     for (const table of [entries, budgets, flags])
       for (const { id, project_name } of table.all())
@@ -327,7 +329,7 @@ export default function time(world: World) {
     for (const [user, timer] of timers)
       if (timer.project_name === from) timers.set(user, { ...timer, project_name: to })
   }
-  return Object.assign(entries, { getRunningTimer, start, stop, flags, renameProject })
+  return Object.assign(entries, { getRunningTimer, startTimer, stopTimer, flags, renameProject })
 }
 
 const PERIODS: Record<string, () => string> = {
@@ -335,8 +337,9 @@ const PERIODS: Record<string, () => string> = {
   monthly: () => getPeriod('month').start,
 }
 
-/** The total, rounded to two decimals. */
-const getHours = (entries: TimeEntry[]) =>
+/** Returns the total hours, rounded to two decimals. */
+const getTotalHours = (entries: TimeEntry[]) =>
   Math.round(entries.reduce((sum, { hours }) => sum + Number(hours), 0) * 100) / 100
 
-const getAverageHours = (entries: TimeEntry[]) => getHours(entries) / Math.max(1, entries.length)
+const getAverageHours = (entries: TimeEntry[]) =>
+  getTotalHours(entries) / Math.max(1, entries.length)

@@ -6,8 +6,8 @@ import { TOOLS, WORKSPACE, type MenuSample } from './sample.ts'
 type Choices = Record<string, boolean>
 
 /**
- * Which tools the menus show to each user. One menu is part of the page, the other belongs to the
- * workspace.
+ * The tools that each user sees in the menus. There are two menus: one is part of the page, and the
+ * other belongs to the user's workspace.
  */
 export default function toolMenu(world: World) {
   return {
@@ -19,20 +19,20 @@ export default function toolMenu(world: World) {
 function registerMenu(
   world: World,
   path: string,
-  kept: 'tools' | 'workspace_tools',
+  field: 'tools' | 'workspace_tools',
   { groups, notice, fixed }: MenuSample,
 ) {
   const { logins } = world.use(people)
-  const me = () => world.use(session).user.id
+  const getCurrentUserId = () => world.use(session).user.id
   const all = groups.flatMap((group) => group.tools)
   const defaults: Choices = Object.fromEntries(all.map(({ key, isOn = true }) => [key, isOn]))
-  const getEffectiveTools = (person: number): Choices => ({
+  const getEffectiveTools = (userId: number): Choices => ({
     ...defaults,
-    ...logins.get(person)[kept],
+    ...logins.get(userId)[field],
   })
 
-  const answer = (person = me()) => ({
-    effective: getEffectiveTools(person),
+  const createMenuResponse = (userId = getCurrentUserId()) => ({
+    effective: getEffectiveTools(userId),
     groups: groups.map((group) => ({
       ...group,
       tools: group.tools.map(({ key, label, description, locked = false }) => ({
@@ -46,18 +46,21 @@ function registerMenu(
     storage_ready: true,
     onboarding_enabled: true,
   })
-  /** The menu as it is sent to the user. Tools that are hidden by default are left out. */
-  const own = () => {
-    const menu = answer()
+  /**
+   * Returns the menu of the signed-in user. The app hides some tools if they are missing here, so
+   * these are only included if they are visible.
+   */
+  const createOwnMenuResponse = () => {
+    const menu = createMenuResponse()
     const visibleTools = Object.entries(menu.effective).filter(
-      ([key, isOn]) => isOn || !isHidden(key),
+      ([key, isOn]) => isOn || !isHiddenIfMissing(key),
     )
     return { ...menu, effective: Object.fromEntries(visibleTools) }
   }
-  const isHidden = (key: string) =>
-    kept === 'tools' || /^(email_inbox|calendar|\w+_workspace)$/.test(key)
-  const saveChoices = (choices: Choices, person = me()) => {
-    const effective = getEffectiveTools(person)
+  const isHiddenIfMissing = (key: string) =>
+    field === 'tools' || /^(email_inbox|calendar|\w+_workspace)$/.test(key)
+  const saveChoices = (choices: Choices, userId = getCurrentUserId()) => {
+    const effective = getEffectiveTools(userId)
     for (const [key, isOn] of Object.entries(choices)) {
       const tool = all.find((each) => each.key === key)
       if (!tool) throw refuse(422, `There’s no tool "${key}".`)
@@ -67,10 +70,10 @@ function registerMenu(
     const newChoices = { ...effective, ...choices }
     // Projects belong to companies, so both tools are needed.
     if (newChoices['project_manager']) newChoices['client_companies'] = true
-    logins.change(person, { [kept]: newChoices })
+    logins.change(userId, { [field]: newChoices })
   }
 
-  world.on(`GET ${path}`, own)
+  world.on(`GET ${path}`, createOwnMenuResponse)
   world.on(`PUT ${path}`, ({ json }) => {
     const { preferences, use_recommended_defaults: isReset } = json<{
       preferences: Choices
@@ -78,7 +81,7 @@ function registerMenu(
     }>()
     if (!preferences && !isReset) throw refuse(422, 'Choose what the menu shows.')
     saveChoices(isReset ? defaults : preferences!)
-    return { success: true, menu: own() }
+    return { success: true, menu: createOwnMenuResponse() }
   })
-  return { answer, own, saveChoices }
+  return { createMenuResponse, createOwnMenuResponse, saveChoices }
 }

@@ -1,12 +1,12 @@
-import { minutesAgo, shortDate, wallTime } from '../../company/dates.ts'
+import { minutesAgo, formatDayFromNow, formatLocalTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import bugReports from '../bug-reports/bugReports.ts'
 import type { Login } from '../users/sample.ts'
 import users from '../users/users.ts'
 
-const MESSAGES = [31, 44, 12, 0, 38, 52, 47, 41, 36, 9, 3, 49, 58, 22]
-const DONE = [
+const DAILY_MESSAGES = [31, 44, 12, 0, 38, 52, 47, 41, 36, 9, 3, 49, 58, 22]
+const ACTIVITY_LABELS = [
   'Finished a daily task',
   'Saved an estimate',
   'Answered a service request',
@@ -16,16 +16,17 @@ const DONE = [
 export const getLastActive = ({ account_status }: Pick<Login, 'account_status'>, index: number) =>
   account_status === 'active' ? minutesAgo(9 + index * 400) : null
 
-/** How much the account uses the assistant, without any content of messages. */
+/** Statistics for administrators about the use of the assistant, without any message texts. */
 export default function usage(world: World) {
   world.on('GET /api/admin/dashboard/data', () => {
     if (!isAdmin(world.use(session)))
       throw refuse(403, 'Only administrators can see how the account is used.')
     const people = world.use(users).all()
     const bugs = world.use(bugReports).all()
-    const count = (...statuses: string[]) =>
+    const countBugs = (...statuses: string[]) =>
       bugs.filter(({ status }) => statuses.includes(status)).length
-    const sum = (days: number) => MESSAGES.slice(-days).reduce((all, each) => all + each, 0)
+    const countMessages = (days: number) =>
+      DAILY_MESSAGES.slice(-days).reduce((all, each) => all + each, 0)
     const activeUsers = people.filter(({ account_status }) => account_status === 'active')
     return {
       generated_at: new Date().toISOString(),
@@ -33,11 +34,11 @@ export default function usage(world: World) {
       activeToday: Math.min(3, activeUsers.length),
       activeThisWeek: activeUsers.length,
       newUsersThisWeek: people.filter(({ account_status }) => account_status === 'on_hold').length,
-      messagesToday: sum(1),
-      messagesThisWeek: sum(7),
-      messagesThisMonth: sum(14) * 2 + 1034,
-      trend: MESSAGES.map((messages, index) => ({
-        date: shortDate(index - MESSAGES.length + 1),
+      messagesToday: countMessages(1),
+      messagesThisWeek: countMessages(7),
+      messagesThisMonth: countMessages(14) * 2 + 1034,
+      trend: DAILY_MESSAGES.map((messages, index) => ({
+        date: formatDayFromNow(index - DAILY_MESSAGES.length + 1),
         count: messages,
       })),
       memoryStats: {
@@ -51,9 +52,9 @@ export default function usage(world: World) {
       },
       bugStats: {
         enabled: true,
-        new: count('new'),
-        open: count('new', 'in_progress'),
-        resolved: count('resolved'),
+        new: countBugs('new'),
+        open: countBugs('new', 'in_progress'),
+        resolved: countBugs('resolved'),
         critical: bugs.filter(
           ({ severity, status }) =>
             severity === 'critical' && ['new', 'in_progress'].includes(status),
@@ -63,9 +64,9 @@ export default function usage(world: World) {
         name,
         message_count: 96 - index * 22,
       })),
-      workspaceActivity: DONE.map((activity_label, index) => ({
+      workspaceActivity: ACTIVITY_LABELS.map((activity_label, index) => ({
         activity_id: `a${index}`,
-        occurred_at: wallTime(minutesAgo(14 + index * 55)),
+        occurred_at: formatLocalTime(minutesAgo(14 + index * 55)),
         name: activeUsers[index % activeUsers.length]?.name ?? '',
         role: activeUsers[index % activeUsers.length]?.role ?? '',
         activity_label,

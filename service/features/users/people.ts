@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { wallTime } from '../../company/dates.ts'
+import { formatLocalTime } from '../../company/dates.ts'
 import type { Table, World } from '../../world/world.ts'
 import { LOGINS, SWITCHES, type Login } from './sample.ts'
 
@@ -7,7 +7,7 @@ export type Person = Pick<Login, 'id' | 'name' | 'email' | 'role'> & { preferred
 
 /**
  * All users who can sign in, with their current data. The session, User Manager and My Profile use
- * the same records, `logins`. All other features ask for the active users.
+ * `logins`. All other features use the lists of active users.
  */
 export default function people(world: World) {
   const logins: Table<Login> = world.table({
@@ -15,20 +15,23 @@ export default function people(world: World) {
     sample: LOGINS,
     blank: () => ({
       ...DEFAULT_FIELDS,
-      created_at: wallTime(),
+      created_at: formatLocalTime(),
     }),
   })
-  const all = () => logins.all().filter(isActiveUser).map(getPerson)
+  const getActiveUsers = () => logins.all().filter(isActiveUser).map(getPerson)
   return {
     logins,
-    all,
+    all: getActiveUsers,
     /** All users except clients. */
-    team: () => all().filter(({ role }) => role !== 'client'),
-    nameOf: (id: unknown) => logins.find(id)?.name ?? null,
+    getTeam: () => getActiveUsers().filter(({ role }) => role !== 'client'),
+    getName: (id: unknown) => logins.find(id)?.name ?? null,
   }
 }
 
-/** Permissions that the owner grants to single users, as far as their role allows them. */
+/**
+ * Returns whether a user can manage the assistant's memory. The owner decides this for each
+ * administrator.
+ */
 export const canManageMemory = ({ role, is_account_owner, memory_manager_access }: Login) =>
   role === 'super_admin' || is_account_owner || (role === 'admin' && memory_manager_access === 1)
 
@@ -68,7 +71,7 @@ const DEFAULT_FIELDS: Partial<Login> = {
   tools: {},
   workspace_tools: {},
   news_topics: null,
-  // Only half of the profile is filled in, like most profiles.
+  // Only part of the profile is filled in, as is common.
   timezone: 'America/Los_Angeles',
   company: ACCOUNT.name,
   industry: 'Roofing',

@@ -1,6 +1,6 @@
 import type { Role, SessionUser } from '../../../src/lib/session.ts'
 import { getEmail, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow, minutesAgo, wallTime } from '../../company/dates.ts'
+import { dateFromNow, daysFromNow, minutesAgo, formatLocalTime } from '../../company/dates.ts'
 
 type Flag = 0 | 1
 
@@ -36,7 +36,7 @@ export interface Login {
   [field: string]: unknown
 }
 
-const MORE: Record<string, Partial<Login>> = {
+const EXTRA_FIELDS: Record<string, Partial<Login>> = {
   Maya: {
     is_account_owner: true,
     title: 'Owner',
@@ -47,7 +47,7 @@ const MORE: Record<string, Partial<Login>> = {
       'Ask me on Fridays whether the crew’s hours are in. I am learning Swedish.',
     current_provider: 'gmail',
     google: true,
-    nda: { version: '2.1', signed_at: wallTime(minutesAgo(300 * 1440)) },
+    nda: { version: '2.1', signed_at: formatLocalTime(minutesAgo(300 * 1440)) },
   },
   Noor: { memory_manager_access: 0, title: 'Office manager' },
   Tom: {
@@ -68,22 +68,22 @@ export const LOGINS: Partial<Login>[] = [
     email: getEmail(person),
     getting_started_progress: { _tour_dismissed_at: '2026-11-02T09:00:00Z' },
     client_since: dateFromNow(-400 + index * 40),
-    created_at: wallTime(minutesAgo((400 - index * 40) * 1440)),
-    ...MORE[person.preferred_name],
+    created_at: formatLocalTime(minutesAgo((400 - index * 40) * 1440)),
+    ...EXTRA_FIELDS[person.preferred_name],
   })),
   {
     name: 'Joan Milton',
     email: 'joan@miltonbakery.example',
     role: 'client',
     account_status: 'on_hold',
-    created_at: wallTime(minutesAgo(26 * 60)),
+    created_at: formatLocalTime(minutesAgo(26 * 60)),
   },
   {
     name: 'Walter Strand',
     email: 'walter@brightwater.example',
     role: 'staff',
     account_status: 'archived',
-    created_at: wallTime(minutesAgo(900 * 1440)),
+    created_at: formatLocalTime(minutesAgo(900 * 1440)),
   },
 ]
 

@@ -16,13 +16,13 @@ export default function users(world: World) {
   const currentSession = world.use(session)
   const { logins } = world.use(people)
   /** Super admins work for the operator, and don't belong to the account. */
-  const all = () => logins.all().filter(({ role }) => role !== 'super_admin')
-  const own = world
+  const getAllUsers = () => logins.all().filter(({ role }) => role !== 'super_admin')
+  const ownCompany = world
     .use(companies)
     .companies.all()
     .find(({ is_internal }) => is_internal)
-  for (const { id, role } of all())
-    if (role !== 'client') logins.change(id, { company_id: own?.id ?? null })
+  for (const { id, role } of getAllUsers())
+    if (role !== 'client') logins.change(id, { company_id: ownCompany?.id ?? null })
   const requireManager = () => {
     if (!isAdmin(currentSession)) throw refuse(403, 'Only administrators can manage users.')
   }
@@ -38,9 +38,9 @@ export default function users(world: World) {
 
   world.on('GET /admin/users', () => {
     requireManager()
-    const count = (test: (login: Login) => unknown) => all().filter(test).length
+    const countUsers = (test: (login: Login) => unknown) => getAllUsers().filter(test).length
     return {
-      users: all().map((login) => ({
+      users: getAllUsers().map((login) => ({
         id: login.id,
         name: login.name,
         preferred_name: login.preferred_name,
@@ -56,12 +56,14 @@ export default function users(world: World) {
         finance_can_manage_connections: getFinanceRights(login).can_manage_connections,
       })),
       stats: {
-        total: all().length,
-        staff_admin: count(({ role }) => role !== 'client'),
-        clients: count(({ role }) => role === 'client'),
-        pending_approval: count(({ account_status }) => account_status === 'on_hold'),
-        finance_viewers: count((login) => getFinanceRights(login).can_view),
-        finance_connection_admins: count((login) => getFinanceRights(login).can_manage_connections),
+        total: getAllUsers().length,
+        staff_admin: countUsers(({ role }) => role !== 'client'),
+        clients: countUsers(({ role }) => role === 'client'),
+        pending_approval: countUsers(({ account_status }) => account_status === 'on_hold'),
+        finance_viewers: countUsers((login) => getFinanceRights(login).can_view),
+        finance_connection_admins: countUsers(
+          (login) => getFinanceRights(login).can_manage_connections,
+        ),
       },
     }
   })
@@ -84,8 +86,11 @@ export default function users(world: World) {
   })
 
   const { tools } = world.use(toolMenu)
-  const getMenu = (id: number) => ({ ...tools.answer(id), can_manage: isOwner(currentSession) })
-  const getChoices = () => ({
+  const getMenu = (id: number) => ({
+    ...tools.createMenuResponse(id),
+    can_manage: isOwner(currentSession),
+  })
+  const getFormOptions = () => ({
     companies: world
       .use(companies)
       .companies.all()
@@ -100,7 +105,11 @@ export default function users(world: World) {
     editing_finance_can_view: Boolean(login?.is_account_owner),
     editing_finance_can_manage_connections: Boolean(login?.is_account_owner),
   })
-  const checkLogin = ({ name, email, password }: Partial<Login>, isNew: boolean, id?: number) => {
+  const validateLogin = (
+    { name, email, password }: Partial<Login>,
+    isNew: boolean,
+    id?: number,
+  ) => {
     const errors: Record<string, string[]> = {}
     if (!String(name ?? '').trim()) errors['name'] = ['Enter a name.']
     if (!/^\S+@\S+\.\S+$/.test(String(email ?? ''))) errors['email'] = ['Enter an email address.']
@@ -120,12 +129,17 @@ export default function users(world: World) {
 
   world.on('GET /admin/users/create', () => {
     requireManager()
-    return { ...getChoices(), tool_menu: null, user: {}, permissions: getEditorPermissions(null) }
+    return {
+      ...getFormOptions(),
+      tool_menu: null,
+      user: {},
+      permissions: getEditorPermissions(null),
+    }
   })
   world.on('POST /admin/users/create', ({ json }) => {
     requireManager()
     const input = json<Login>()
-    checkLogin(input, true)
+    validateLogin(input, true)
     return { success: true, id: logins.add(removeSecrets(input)).id }
   })
   world.on('GET /admin/users/:id/edit', ({ params }) => {
@@ -141,7 +155,7 @@ export default function users(world: World) {
       ...login
     } = logins.get(params.id)
     return {
-      ...getChoices(),
+      ...getFormOptions(),
       tool_menu: getMenu(login.id),
       user: login,
       permissions: getEditorPermissions(logins.get(params.id)),
@@ -160,7 +174,7 @@ export default function users(world: World) {
     requireManager()
     const login = logins.get(params.id)
     const input = json<Login>()
-    checkLogin(input, false, login.id)
+    validateLogin(input, false, login.id)
     checkRole(login, input.role ?? login.role)
     return { success: true, id: logins.change(login.id, removeSecrets(input)).id }
   })
@@ -195,5 +209,5 @@ export default function users(world: World) {
     },
     { needsToken: true },
   )
-  return { all }
+  return { all: getAllUsers }
 }

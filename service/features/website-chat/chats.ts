@@ -17,15 +17,15 @@ export default function websiteChats(world: World): Table<Conversation> {
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
   const accessRules = world.use(teamAccess)
-  const canWork = () => accessRules.permission('website_chats') === 'work'
+  const hasWorkAccess = () => accessRules.getPermission('website_chats') === 'work'
   const requireWorkAccess = () => {
-    if (!canWork()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
+    if (!hasWorkAccess()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
-  const count = (test: (chat: Conversation) => boolean) => chats.all().filter(test).length
+  const countChats = (test: (chat: Conversation) => boolean) => chats.all().filter(test).length
 
-  world.use(marketing).count('website_chats', () => ({
-    active: count(({ status }) => status === 'active'),
-    quote_requests: count(({ category }) => category === 'quote_request'),
+  world.use(marketing).registerCounts('website_chats', () => ({
+    active: countChats(({ status }) => status === 'active'),
+    quote_requests: countChats(({ category }) => category === 'quote_request'),
   }))
 
   for (const { id, summary_state } of chats.all())
@@ -38,7 +38,8 @@ export default function websiteChats(world: World): Table<Conversation> {
       )
 
   world.on('GET /api/widget/conversations/list', ({ query }) => {
-    if (!accessRules.permission('website_chats')) throw refuse(403, 'You can’t see website chats.')
+    if (!accessRules.getPermission('website_chats'))
+      throw refuse(403, 'You can’t see website chats.')
     const { rows, pagination } = paginate(chats.all(), query, 25)
     const dayAgo = minutesAgo(24 * 60)
     const weekAgo = minutesAgo(7 * 24 * 60)
@@ -53,15 +54,15 @@ export default function websiteChats(world: World): Table<Conversation> {
         total: pagination.total,
         stats: {
           total: chats.all().length,
-          today: count(({ created_at }) => created_at > dayAgo),
-          tech_support_7d: count(
+          today: countChats(({ created_at }) => created_at > dayAgo),
+          tech_support_7d: countChats(
             ({ category, created_at }) => category === 'tech_support' && created_at > weekAgo,
           ),
-          pending_relay: count(({ status, relayed_at }) => status === 'active' && !relayed_at),
-          relayed: count(({ relayed_at }) => relayed_at !== null),
+          pending_relay: countChats(({ status, relayed_at }) => status === 'active' && !relayed_at),
+          relayed: countChats(({ relayed_at }) => relayed_at !== null),
         },
-        embed: world.use(websites).embed(),
-        can_work: canWork(),
+        embed: world.use(websites).getEmbedSettings(),
+        can_work: hasWorkAccess(),
       },
     }
   })
@@ -70,7 +71,7 @@ export default function websiteChats(world: World): Table<Conversation> {
     return {
       conversation: { ...conversation, message_count: messages.length },
       messages,
-      can_work: canWork(),
+      can_work: hasWorkAccess(),
     }
   })
   world.on('POST /api/widget/conversations/:id/notes', ({ params, json }) => {

@@ -28,7 +28,7 @@ export interface Conversation {
 
 const HOUR_MINUTES = 60
 
-/** The visitor and the assistant write in turn. */
+/** Creates messages that alternate between the visitor and the assistant. */
 const createMessages = (minutes: number, ...words: string[]): Message[] =>
   words.map((content, index) => ({
     id: index + 1,
@@ -56,7 +56,7 @@ const createChat = (minutes: number, facts: Partial<Conversation>, ...words: str
   ...facts,
 })
 
-const OLDER = [
+const OLDER_QUESTIONS = [
   'Do you also clean gutters?',
   'What does a roof check cost?',
   'Do you work in Dunmore?',
@@ -132,7 +132,7 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
   ),
   createChat(40 * HOUR_MINUTES, { status: 'active', summary_state: 'waiting' }),
   ...Array.from({ length: 54 }, (_, index) => {
-    const question = OLDER[index % OLDER.length]!
+    const question = OLDER_QUESTIONS[index % OLDER_QUESTIONS.length]!
     return createChat(
       (50 + index * 9) * HOUR_MINUTES,
       {

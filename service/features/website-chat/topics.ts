@@ -11,18 +11,19 @@ export const topics: readonly Topic[] = [
     panel: 'website_chats',
     example: 'Which website chats ask for a quote?',
     entries: (world) =>
-      (world.use(teamAccess).permission('website_chats') ? world.use(websiteChats).all() : []).map(
-        ({ id, status, category, summary, messages, created_at, ...visitor }) => ({
-          id,
-          title: visitor.visitor_name || `Visitor ${id}`,
-          is: [status, titleCaseKey(category).toLowerCase()],
-          on: created_at,
-          needs: summary || messages[0]?.content,
-          facts: { Email: visitor.visitor_email, Phone: visitor.visitor_phone },
-          text: [...messages.map(({ role, content }) => `${titleCaseKey(role)}: ${content}`)].join(
-            '\n\n',
-          ),
-        }),
-      ),
+      (world.use(teamAccess).getPermission('website_chats')
+        ? world.use(websiteChats).all()
+        : []
+      ).map(({ id, status, category, summary, messages, created_at, ...visitor }) => ({
+        id,
+        title: visitor.visitor_name || `Visitor ${id}`,
+        is: [status, titleCaseKey(category).toLowerCase()],
+        on: created_at,
+        needs: summary || messages[0]?.content,
+        facts: { Email: visitor.visitor_email, Phone: visitor.visitor_phone },
+        text: [...messages.map(({ role, content }) => `${titleCaseKey(role)}: ${content}`)].join(
+          '\n\n',
+        ),
+      })),
   },
 ]

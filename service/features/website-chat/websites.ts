@@ -30,7 +30,7 @@ export default function chatWebsites(world: World) {
       .filter(({ relationship }) => relationship === 'owned')
       .map(({ id, company_name: name }) => ({ id, name, primary: name === ACCOUNT.name }))
 
-  function answer() {
+  function createResponse() {
     const owned = getBusinesses()
     return {
       origins: websites.all().map((website) => ({
@@ -52,7 +52,7 @@ export default function chatWebsites(world: World) {
     key ||= 'wk_brightwater_7f3a'
     return { widget_key: key }
   })
-  world.on('GET /api/website-chat-settings/origins', answer)
+  world.on('GET /api/website-chat-settings/origins', createResponse)
   world.on('POST /api/website-chat-settings/origins', ({ json }) => {
     const { origin = '', company_id } = json<Website>()
     const written = /^https?:\/\//i.test(origin) ? origin : `https://${origin}`
@@ -63,15 +63,15 @@ export default function chatWebsites(world: World) {
       errors['origin'] = ['This website is already on the list.']
     if (errors['origin']) throw refuse(422, { message: 'This website can’t be added.', errors })
     websites.add({ origin: url!.origin, company_id: findBusiness(company_id) })
-    return answer()
+    return createResponse()
   })
   world.on('PUT /api/website-chat-settings/origins/:id', ({ params, json }) => {
     websites.change(params.id, { company_id: findBusiness(json<Website>().company_id) })
-    return answer()
+    return createResponse()
   })
   world.on('DELETE /api/website-chat-settings/origins/:id', ({ params }) => {
     websites.remove(websites.get(params.id).id)
-    return answer()
+    return createResponse()
   })
   world.on('GET /downloads/quorvin-chat-widget.zip', () => {
     const archive = zipSync({
@@ -86,7 +86,7 @@ export default function chatWebsites(world: World) {
   })
 
   return {
-    embed: () => ({
+    getEmbedSettings: () => ({
       api_url: 'https://app.quorvin.example',
       widget_key: key,
       accent: '#f57f32',

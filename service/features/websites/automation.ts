@@ -52,13 +52,13 @@ interface Item {
 const WORKING_MS = 5000
 const ATTENTION_STATUSES = ['review', 'missing', 'failed', 'uncertain']
 const PENDING_STATUSES = ['queued', 'ready']
-/** What the first sync of a calendar finds. */
-const NEW = 'New on the calendar'
+/** Title of the event that the first check of a calendar finds. */
+const NEW_EVENT_TITLE = 'New on the calendar'
 
 /** Calendars whose events are imported to a website. */
 export default function calendarAutomation(world: World) {
   const { getSite } = world.use(wordpress)
-  const { add } = world.use(siteEvents)
+  const { addEvent } = world.use(siteEvents)
   const { mailboxes } = world.use(integrations)
   const workflows = world.table<Workflow>({ item: 'workflow' })
   const items = world.table<Item>({ item: 'event' })
@@ -117,8 +117,8 @@ export default function calendarAutomation(world: World) {
     workflows.change(workflow.id, { processing: true })
     world.job(WORKING_MS, () => {
       const isAuto = workflow.policy['approval_mode'] === 'auto'
-      if (!getWorkflowItems(workflow).some(({ event }) => event.title === NEW)) {
-        const item = importEvent(workflow, NEW, 60, isAuto ? 'ready' : 'review')
+      if (!getWorkflowItems(workflow).some(({ event }) => event.title === NEW_EVENT_TITLE)) {
+        const item = importEvent(workflow, NEW_EVENT_TITLE, 60, isAuto ? 'ready' : 'review')
         if (isAuto) publishItem(workflow, item)
       }
       workflows.change(workflow.id, {
@@ -129,7 +129,7 @@ export default function calendarAutomation(world: World) {
   }
   const publishItem = ({ site_id: site }: Workflow, { id, event }: Item) => {
     const { title, description, location: venue, start, end } = event
-    const newEvent = add(site, {
+    const newEvent = addEvent(site, {
       title,
       description,
       venue,
@@ -177,7 +177,7 @@ export default function calendarAutomation(world: World) {
         email_address,
       })),
       timezones: [],
-      image_guidance: world.use(publishingImages).guidanceFor(name),
+      image_guidance: world.use(publishingImages).getImageGuidance(name),
     }
   })
   world.on(`POST ${PATH}/calendars`, ({ params, json }) => {

@@ -21,7 +21,7 @@ export default function siteEvents(world: World) {
   })
   const [roofing] = world.use(blogSites).all()
 
-  function add(siteId: number, event: Partial<WordPressEvent>): SiteEvent {
+  function addEvent(siteId: number, event: Partial<WordPressEvent>): SiteEvent {
     const { site_url: address } = getSite(siteId)
     const added = events.add({
       site_id: siteId,
@@ -49,7 +49,7 @@ export default function siteEvents(world: World) {
 
   if (roofing)
     for (const [days, title, description] of SAMPLE)
-      add(roofing.id, {
+      addEvent(roofing.id, {
         title,
         description,
         start: `${dateFromNow(days)} 18:00:00`,
@@ -59,7 +59,7 @@ export default function siteEvents(world: World) {
         categories: ['community'],
       })
 
-  /** An uploaded image is saved in the files, where everybody can see it. */
+  /** Saves an uploaded image of an event in My Files. */
   const storePicture = ({ media_id = 0 }: Partial<EventPayload>, image: File | undefined) => {
     if (!image) return { media_id }
     const { id } = storedFiles.add({ content: image, title: 'Event image', origin: 'uploads' })
@@ -104,7 +104,7 @@ export default function siteEvents(world: World) {
       throw refuse(422, 'The image of this event is missing.')
     return runOperation({ request }, event.title, () => {
       const { venue, organizer, image_index: _index, ...facts } = event
-      const newEvent = add(site.id, {
+      const newEvent = addEvent(site.id, {
         ...facts,
         venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
         organizer: typeof organizer === 'string' ? organizer : site.site_name,
@@ -145,7 +145,7 @@ export default function siteEvents(world: World) {
       return { response: 'The image is in My Files.', result: { provider: { file_id: id } } }
     })
   })
-  return { events, add }
+  return { events, addEvent }
 }
 
 const writeEventCopy = (title: string, details: string) =>

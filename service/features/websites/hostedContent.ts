@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto'
 import { dateFromNow } from '../../company/dates.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 import type { World } from '../../world/world.ts'
 import hostedForms from './hostedForms.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { createPagedList, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { createPagedList, SITE_ZONE, getSiteTime } from './hostedWorkspace.ts'
 
 export type ContentKind = 'pages' | 'blog' | 'events'
 
@@ -35,24 +35,24 @@ export interface SiteContent {
 
 /** The content that visitors can read on a hosted site. */
 export default function hostedContent(world: World) {
-  const { section, action } = world.use(hostedWorkspace)
+  const { registerSection, registerAction } = world.use(hostedWorkspace)
   const { getSite } = world.use(hostedSites)
   const content = world.table<SiteContent>({
     item: 'record',
     blank: createDefaultFields,
-    sample: SAMPLE.map(createContent),
+    sample: SAMPLE.map(addTimestamps),
   })
   const getContentOfKind = (kind: ContentKind) =>
     content.all().filter((record) => record.kind === kind)
 
   for (const kind of ['pages', 'blog', 'events'] as const)
-    section(kind, ({ query }) =>
+    registerSection(kind, ({ query }) =>
       query.has('id')
         ? { record: addContentHash(content.get(query.get('id'))) }
         : createPagedList(getContentOfKind(kind), query, ({ title }) => title),
     )
 
-  section('overview', () => ({
+  registerSection('overview', () => ({
     counts: {
       pages: getContentOfKind('pages').length,
       blog: getContentOfKind('blog').length,
@@ -67,11 +67,11 @@ export default function hostedContent(world: World) {
       ({ starts_at }) => (starts_at ?? '') >= dateFromNow(0),
     ),
     recent_drafts: world.use(hostedPublishing).all(),
-    ai: { state: isTied ? 'active' : 'none' },
+    ai: { state: isConnected ? 'active' : 'none' },
     timezone: SITE_ZONE,
   }))
-  section('templates', () => ({ active: 'Local Service Pro' }))
-  section('activity', ({ query }) =>
+  registerSection('templates', () => ({ active: 'Local Service Pro' }))
+  registerSection('activity', ({ query }) =>
     createPagedList(
       content.all().map(({ id, title, updated_at }) => ({
         id,
@@ -83,25 +83,27 @@ export default function hostedContent(world: World) {
     ),
   )
 
-  let isTied = true
-  action('pair-code', () => ({ code: '4821-7730' }))
-  action('disconnect', () => {
-    isTied = false
+  let isConnected = true
+  registerAction('pair-code', () => ({ code: '4821-7730' }))
+  registerAction('disconnect', () => {
+    isConnected = false
     return {}
   })
 
-  const asked: object[] = []
-  section('connection', () => ({ requests: asked }))
-  action<{ kind: string; message: string }>('connection-request', ({ kind, message }) => {
+  const connectionRequests: object[] = []
+  registerSection('connection', () => ({ requests: connectionRequests }))
+  registerAction<{ kind: string; message: string }>('connection-request', ({ kind, message }) => {
     const id = world.nextId()
-    asked.unshift({ id, kind, message, status: 'pending', created_at: dateFromNow(0) })
+    connectionRequests.unshift({ id, kind, message, status: 'pending', created_at: dateFromNow(0) })
     return { request_id: id }
   })
 
   world.on('GET /site/:id', ({ params }) => {
     const site = getSite(params.id)
     const pages = content.all().filter(({ status }) => status === 'published')
-    const body = pages.map((page) => `<h2>${toXml(page.title)}</h2>${renderHtml(page)}`).join('\n')
+    const body = pages
+      .map((page) => `<h2>${escapeXml(page.title)}</h2>${renderHtml(page)}`)
+      .join('\n')
     return new Response(
       `<!doctype html><title>${site.site_name}</title><h1>${site.site_name}</h1>${body}`,
       {
@@ -121,8 +123,8 @@ export function renderHtml(record: SiteContent): string {
       const { image_url = '', image_alt = '', images = [] } = settings ?? {}
       const pictures = [{ url: image_url, alt: image_alt }, ...images]
         .filter(({ url }) => url)
-        .map(({ url, alt = '' }) => `<img src="${toXml(url)}" alt="${toXml(alt)}">`)
-      return `<h3>${toXml(heading)}</h3>${pictures.join('')}${content_html}`
+        .map(({ url, alt = '' }) => `<img src="${escapeXml(url)}" alt="${escapeXml(alt)}">`)
+      return `<h3>${escapeXml(heading)}</h3>${pictures.join('')}${content_html}`
     })
   return [record.content_html || record.description_html || '', ...visibleSections].join('')
 }
@@ -153,11 +155,11 @@ const createDefaultFields = (): Partial<SiteContent> => ({
   venue: '',
   seo_title: '',
   meta_description: '',
-  created_at: siteTime(),
-  updated_at: siteTime(),
+  created_at: getSiteTime(),
+  updated_at: getSiteTime(),
 })
 
-const createContent = (record: Partial<SiteContent>) => ({
+const addTimestamps = (record: Partial<SiteContent>) => ({
   ...record,
   created_at: `${dateFromNow(-60)} 09:00:00`,
   updated_at: `${dateFromNow(-4)} 14:30:00`,

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import hostedEditor from './hostedEditor.ts'
 import hostedMedia from './hostedMedia.ts'
@@ -29,15 +29,15 @@ test('the preview of a hosted page includes all its images', async () => {
   )
   const { html } = body['data'] as { html: string }
   const pictures = [...html.matchAll(/<img src="(data:[^"]+)"/g)].map(([, data]) => data)
-  const dataOf = ({ mime_type, bytes }: typeof roof & object) =>
+  const getDataUrl = ({ mime_type, bytes }: typeof roof & object) =>
     `data:${mime_type};base64,${bytes.toString('base64')}`
-  expect(pictures).toEqual([roof!, roof!, attic!].map(dataOf))
+  expect(pictures).toEqual([roof!, roof!, attic!].map(getDataUrl))
 })
 
 test('photos from phones can be uploaded to a hosted site', async () => {
   const world = createWorld([hostedMedia])
   const [site] = world.use(hostedSites).all()
-  // Photos from other cameras continue with 0xe0.
+  // JPEG files from phones have 0xe1 as their fourth byte. Others usually have 0xe0.
   const values = {
     title: 'roof.jpg',
     base64: Buffer.from([0xff, 0xd8, 0xff, 0xe1]).toString('base64'),

@@ -1,4 +1,4 @@
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, {
   renderHtml,
@@ -7,9 +7,13 @@ import hostedContent, {
   type SiteContent,
 } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { createPagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, {
+  createPagedList,
+  refuseStaleHash,
+  getSiteTime,
+} from './hostedWorkspace.ts'
 
-interface Saved {
+interface SaveOptions {
   id: number
   expected_hash: string
   sections_mode: string
@@ -24,21 +28,25 @@ interface Copy {
 
 type SeoValues = Pick<SiteContent, 'seo_title' | 'meta_description'>
 
-const COPIES = { page: 'pages', blog: 'blog', event: 'events' } as const
+const CONTENT_KINDS = { page: 'pages', blog: 'blog', event: 'events' } as const
 const COPIES_PER_PAGE = 5
 
 /**
  * The editor of a hosted site: its content, earlier copies, the preview and the search settings.
  */
 export default function hostedEditor(world: World) {
-  const { section, change, action } = world.use(hostedWorkspace)
+  const { registerSection, registerChange, registerAction } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
   const copies = world.table<Copy>({ item: 'saved copy' })
   const storeCopy = (record: SiteContent) =>
-    copies.add({ record_id: record.id, created_at: siteTime(), payload: structuredClone(record) })
+    copies.add({
+      record_id: record.id,
+      created_at: getSiteTime(),
+      payload: structuredClone(record),
+    })
 
   for (const kind of ['pages', 'blog', 'events'] as const)
-    change<SiteContent & Saved>(`${kind}.save`, (values) => {
+    registerChange<SiteContent & SaveOptions>(`${kind}.save`, (values) => {
       const { id, expected_hash, sections_mode, sections, ...fields } = values
       if (!fields.title?.trim()) throw refuse(422, 'Give it a title.')
       if (sections && sections_mode !== 'replace')
@@ -53,8 +61,8 @@ export default function hostedEditor(world: World) {
           ...parts,
           slug,
           kind,
-          created_at: siteTime(),
-          updated_at: siteTime(),
+          created_at: getSiteTime(),
+          updated_at: getSiteTime(),
         }
         content.add(newRecord)
         return {}
@@ -62,12 +70,12 @@ export default function hostedEditor(world: World) {
       const existing = content.get(id)
       refuseStaleHash(expected_hash, addContentHash(existing).content_hash)
       storeCopy(existing)
-      content.change(id, { ...fields, ...parts, slug, updated_at: siteTime() })
+      content.change(id, { ...fields, ...parts, slug, updated_at: getSiteTime() })
       return {}
     })
 
-  section('revisions', ({ query }) => {
-    const kind = COPIES[query.get('kind') as keyof typeof COPIES]
+  registerSection('revisions', ({ query }) => {
+    const kind = CONTENT_KINDS[query.get('kind') as keyof typeof CONTENT_KINDS]
     const record = content.get(query.get('id'))
     if (record.kind !== kind) throw refuse(404, 'This record no longer exists.')
     const recordCopies = copies
@@ -86,7 +94,7 @@ export default function hostedEditor(world: World) {
       head: recordCopies.length,
     }
   })
-  change<{ id: number; revision_id: number; expected_hash: string; expected_head: number }>(
+  registerChange<{ id: number; revision_id: number; expected_hash: string; expected_head: number }>(
     'revisions.restore',
     ({ id, revision_id, expected_hash, expected_head }) => {
       const existing = content.get(id)
@@ -99,12 +107,14 @@ export default function hostedEditor(world: World) {
       const before = { title, content_html, description_html, sections, starts_at, ends_at, venue }
       storeCopy(existing)
       return {
-        record: addContentHash(content.change(existing.id, { ...before, updated_at: siteTime() })),
+        record: addContentHash(
+          content.change(existing.id, { ...before, updated_at: getSiteTime() }),
+        ),
       }
     },
   )
 
-  section('page-options', () => ({
+  registerSection('page-options', () => ({
     items: getContentOfKind('pages').map(({ id, title }) => ({ id, title })),
   }))
   /** A preview can't load anything from this service, so the site's images are embedded. */
@@ -116,27 +126,30 @@ export default function hostedEditor(world: World) {
         .find(({ url_path }) => address.endsWith(url_path))
       return image ? `data:${image.mime_type};base64,${image.bytes.toString('base64')}` : address
     })
-  action<{ values: { record: SiteContent; kind: ContentKind } }>('preview', ({ values }) => {
-    if (!values) throw refuse(422, 'There’s nothing to preview.')
-    return {
-      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${toXml(values.record.title)}</h1>${embedImages(renderHtml(values.record))}</body></html>`,
-    }
-  })
+  registerAction<{ values: { record: SiteContent; kind: ContentKind } }>(
+    'preview',
+    ({ values }) => {
+      if (!values) throw refuse(422, 'There’s nothing to preview.')
+      return {
+        html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${escapeXml(values.record.title)}</h1>${embedImages(renderHtml(values.record))}</body></html>`,
+      }
+    },
+  )
 
   const getContentOfKind = (kind: ContentKind) =>
     content.all().filter((record) => record.kind === kind)
-  const getSeo = ({ title, slug, status, ...record }: SiteContent): SeoValues => ({
+  const getSeoValues = ({ title, slug, status, ...record }: SiteContent): SeoValues => ({
     seo_title: record.seo_title || `${title} | Storm Damage Help`,
     meta_description:
       record.meta_description ||
       (slug && status === 'published' ? `${title}: help at any hour.` : ''),
   })
-  section('seo', ({ query }) => {
+  registerSection('seo', ({ query }) => {
     const { items, ...page } = createPagedList(content.all(), query, ({ title }) => title)
     return {
       ...page,
       items: items.map((record) => {
-        const { seo_title, meta_description } = getSeo(record)
+        const { seo_title, meta_description } = getSeoValues(record)
         const { id, kind, title, status } = record
         const issues = [
           ...(meta_description ? [] : ['There’s no search description.']),
@@ -154,11 +167,11 @@ export default function hostedEditor(world: World) {
       }),
     }
   })
-  section('seo_detail', ({ query }) => {
+  registerSection('seo_detail', ({ query }) => {
     const record = content.get(query.get('id'))
-    return { record: { id: record.id, kind: record.kind, values: getSeo(record) } }
+    return { record: { id: record.id, kind: record.kind, values: getSeoValues(record) } }
   })
-  change<{ id: number; values: SeoValues }>('seo.save', ({ id, values }) => {
+  registerChange<{ id: number; values: SeoValues }>('seo.save', ({ id, values }) => {
     if (!values) throw refuse(422, 'There’s nothing to save.')
     const { seo_title, meta_description } = values
     content.change(id, { seo_title, meta_description })

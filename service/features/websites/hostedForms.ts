@@ -22,9 +22,12 @@ interface Message {
   moderation: Moderation
 }
 
-/** Form messages of a hosted site. The assistant can't read those that contain "broken". */
+/**
+ * Messages that visitors have sent with the forms of a hosted site, and how the assistant
+ * classifies them.
+ */
 export default function hostedForms(world: World) {
-  const { section, action } = world.use(hostedWorkspace)
+  const { registerSection, registerAction } = world.use(hostedWorkspace)
   let settings = {
     ai_enabled: true,
     auto_leads: false,
@@ -46,16 +49,20 @@ export default function hostedForms(world: World) {
       },
     })
 
-  const count = (...statuses: (string | null)[]) =>
+  const countMessages = (...statuses: (string | null)[]) =>
     messages.all().filter(({ moderation }) => statuses.includes(moderation.status)).length
 
-  section('forms', ({ query }) => ({
+  registerSection('forms', ({ query }) => ({
     ...createPagedList(messages.all(), query, ({ title }) => title),
     options: { prefilter: true },
-    counts: { spam: count('spam'), pending: count(null), review: count('review') },
+    counts: {
+      spam: countMessages('spam'),
+      pending: countMessages(null),
+      review: countMessages('review'),
+    },
     settings,
   }))
-  action<typeof settings>('forms-settings', (typed) => {
+  registerAction<typeof settings>('forms-settings', (typed) => {
     const owner_user_id = settings.owner_user_id ?? world.use(session).user.id
     settings = { ...settings, ...typed, owner_user_id }
     return {}
@@ -67,7 +74,7 @@ export default function hostedForms(world: World) {
     status: string
     reason: string
   }
-  action<Label>('forms-moderate', ({ id, revision, status = 'spam', reason = '' }) => {
+  registerAction<Label>('forms-moderate', ({ id, revision, status = 'spam', reason = '' }) => {
     const message = messages.get(id)
     const { moderation } = message
     if (Number(revision) !== moderation.revision)
@@ -83,7 +90,7 @@ export default function hostedForms(world: World) {
       }),
     }
   })
-  action<Label>('forms-review', ({ id }) => {
+  registerAction<Label>('forms-review', ({ id }) => {
     const { moderation } = messages.get(id)
     if (moderation.status) return { state: 'reviewed' }
     world.job(4000, () =>
@@ -93,7 +100,7 @@ export default function hostedForms(world: World) {
     )
     return { state: 'queued' }
   })
-  action<Label>('forms-lead', ({ id }) => {
+  registerAction<Label>('forms-lead', ({ id }) => {
     const { title, payload_json } = messages.get(id)
     const { name, email, message } = JSON.parse(payload_json) as Record<string, string>
     const { leads } = world.use(leadTracker)

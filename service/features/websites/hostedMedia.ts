@@ -5,7 +5,11 @@ import { refuse, type World } from '../../world/world.ts'
 import media from '../creatives/media.ts'
 import { getPicture } from '../creatives/pictures.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { createPagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, {
+  createPagedList,
+  refuseStaleHash,
+  getSiteTime,
+} from './hostedWorkspace.ts'
 
 /** An image that is stored on a hosted site. */
 interface SiteImage {
@@ -22,10 +26,15 @@ interface SiteImage {
 }
 
 export default function hostedMedia(world: World) {
-  const { section, change } = world.use(hostedWorkspace)
+  const { registerSection, registerChange } = world.use(hostedWorkspace)
   const images = world.table<SiteImage>({ item: 'image' })
 
-  function add(name: string, mime_type: string, bytes: Buffer, facts: Partial<SiteImage> = {}) {
+  function addImage(
+    name: string,
+    mime_type: string,
+    bytes: Buffer,
+    facts: Partial<SiteImage> = {},
+  ) {
     const image = images.add({
       original_name: name,
       alt_text: '',
@@ -33,14 +42,14 @@ export default function hostedMedia(world: World) {
       size_bytes: bytes.length,
       width: null,
       height: null,
-      created_at: siteTime(),
+      created_at: getSiteTime(),
       bytes,
       ...facts,
     })
     return images.change(image.id, { url_path: `/uploads/${image.id}-${encodeURIComponent(name)}` })
   }
   for (const [days, name, alt_text, bytes, width, height] of SAMPLE)
-    add(name, name.endsWith('png') ? 'image/png' : 'image/webp', bytes, {
+    addImage(name, name.endsWith('png') ? 'image/png' : 'image/webp', bytes, {
       alt_text,
       width,
       height,
@@ -53,7 +62,7 @@ export default function hostedMedia(world: World) {
     file_available: true,
   })
 
-  section('media', ({ query }) => {
+  registerSection('media', ({ query }) => {
     const { items, ...page } = createPagedList(
       images.all(),
       query,
@@ -61,20 +70,23 @@ export default function hostedMedia(world: World) {
     )
     return { ...page, items: items.map(toResponse) }
   })
-  change<{ base64: string; title: string; alt_text: string }>('media.create', (values) => {
+  registerChange<{ base64: string; title: string; alt_text: string }>('media.create', (values) => {
     const { base64 = '', title = 'image.png', alt_text = '' } = values
     const bytes = Buffer.from(base64, 'base64')
     if (bytes.length === 0) throw refuse(422, 'The image is empty.')
     const kind = KINDS.find(({ begin }) => bytes.toString('latin1', 0, 4).startsWith(begin))
     if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
-    return { record: toResponse(add(title, kind.type, bytes, { alt_text })) }
+    return { record: toResponse(addImage(title, kind.type, bytes, { alt_text })) }
   })
-  change<{ id: number; expected_hash: string; alt_text: string }>('media.save', (values) => {
-    const image = images.get(values.id)
-    refuseStaleHash(values.expected_hash, getHash(image.alt_text))
-    return { record: toResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
-  })
-  change<{ id: number; expected_hash: string; confirm_delete: boolean }>(
+  registerChange<{ id: number; expected_hash: string; alt_text: string }>(
+    'media.save',
+    (values) => {
+      const image = images.get(values.id)
+      refuseStaleHash(values.expected_hash, getHash(image.alt_text))
+      return { record: toResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
+    },
+  )
+  registerChange<{ id: number; expected_hash: string; confirm_delete: boolean }>(
     'media.delete',
     (values) => {
       const image = images.get(values.id)
@@ -89,7 +101,7 @@ export default function hostedMedia(world: World) {
   const sites = world.use(hostedSites)
   world
     .use(media)
-    .destination('site', () => sites.all().map(({ id, site_name: name }) => ({ id, name })))
+    .registerDestination('site', () => sites.all().map(({ id, site_name: name }) => ({ id, name })))
 
   world.on('GET /uploads/:name', ({ params }) => {
     const image = images.get(params.name.split('-')[0])
@@ -97,7 +109,7 @@ export default function hostedMedia(world: World) {
       headers: { 'Content-Type': image.mime_type },
     })
   })
-  return { ...images, addImage: add }
+  return { ...images, addImage }
 }
 
 const getHash = (text: string) => createHash('md5').update(text).digest('hex')

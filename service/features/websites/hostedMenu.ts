@@ -11,7 +11,7 @@ interface MenuLink {
 
 /** The menu of a hosted site, with two levels. */
 export default function hostedMenu(world: World) {
-  const { section, change } = world.use(hostedWorkspace)
+  const { registerSection, registerChange } = world.use(hostedWorkspace)
   const links = world.table<MenuLink>({ item: 'link' })
   for (const [index, [label, ...below]] of MENU.entries()) {
     const { id } = links.add({ label, parent_id: null, sort_order: index })
@@ -20,13 +20,13 @@ export default function hostedMenu(world: World) {
   }
   const getMenuHash = () => createHash('md5').update(JSON.stringify(links.all())).digest('hex')
 
-  section('navigation', () => ({
+  registerSection('navigation', () => ({
     items: links.all(),
     total: links.all().length,
     has_more: false,
     content_hash: getMenuHash(),
   }))
-  change<MenuLink & { expected_hash: string }>('navigation.move', (values) => {
+  registerChange<MenuLink & { expected_hash: string }>('navigation.move', (values) => {
     const { id, parent_id = null, sort_order = 0, expected_hash } = values
     const link = links.get(id)
     refuseStaleHash(expected_hash, getMenuHash())

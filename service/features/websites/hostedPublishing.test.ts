@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
 import { dateFromNow } from '../../company/dates.ts'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
 
-test('an automation that starts today plans nothing for hours that have passed', async () => {
+test('an automation that starts today doesn’t plan any publications for hours that have passed', async () => {
   const world = createWorld([hostedPublishing])
   const PATH = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
   const weekday = new Date(`${dateFromNow(0)}T12:00:00Z`).getUTCDay() || 7
   await sendRequest(world, `POST ${PATH}/program-create`, {
     request_id: 'a'.repeat(32),
     objective: 'Roof care',
-    // The time zone in which each day begins first.
+    // In this time zone, each day begins earlier than anywhere else.
     timezone: 'Pacific/Kiritimati',
     start_at: dateFromNow(0),
     end_at: dateFromNow(20),

@@ -2,7 +2,7 @@ import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/timeZon
 import { dateFromNow } from '../../company/dates.ts'
 import { addMinutes, toInstant } from '../../company/localTimes.ts'
 import { PHOTO } from '../../company/photo.ts'
-import { toXml } from '../../company/xml.ts'
+import { escapeXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, { addContentHash, type ContentKind } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
@@ -10,7 +10,7 @@ import hostedWorkspace, {
   createPagedList,
   refuseStaleHash,
   SITE_ZONE,
-  siteTime,
+  getSiteTime,
 } from './hostedWorkspace.ts'
 
 interface Draft {
@@ -57,7 +57,7 @@ interface EventPlan {
   venue: string
 }
 
-interface ProgramOrder {
+interface ProgramRequest {
   objective: string
   timezone: string
   auto_publish: boolean
@@ -73,7 +73,7 @@ const HORIZON_DAYS = 45
 
 /** Generated drafts for a hosted site, its publishing calendar, and its automations. */
 export default function hostedPublishing(world: World) {
-  const { section, action } = world.use(hostedWorkspace)
+  const { registerSection, registerAction } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
   const drafts = world.table<Draft>({ item: 'draft' })
   const programs = world.table<Program>({
@@ -83,8 +83,8 @@ export default function hostedPublishing(world: World) {
   const occurrences = world.table<Occurrence>({ item: 'publication', blank: { version: 1 } })
 
   const getTitle = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
-  const getText = (draft: Draft) =>
-    `<h2>${toXml(getTitle(draft))}</h2><p>${toXml(draft.prompt)}</p>`
+  const getHtml = (draft: Draft) =>
+    `<h2>${escapeXml(getTitle(draft))}</h2><p>${escapeXml(draft.prompt)}</p>`
   const toResponse = (draft: Draft) => {
     const { id, kind, state, error, created_at, record_id } = draft
     const body = kind === 'event' ? 'description_html' : 'content_html'
@@ -96,7 +96,7 @@ export default function hostedPublishing(world: World) {
       created_at,
       result: state === 'completed' && {
         title: getTitle(draft),
-        ...(kind !== 'media' && { [body]: getText(draft) }),
+        ...(kind !== 'media' && { [body]: getHtml(draft) }),
         ...(draft.has_image && {
           image: { base64: PHOTO.toString('base64'), mime: 'image/png' },
           image_alt: getTitle(draft),
@@ -115,7 +115,7 @@ export default function hostedPublishing(world: World) {
     created_at: `${dateFromNow(-1)} 16:20:00`,
   })
 
-  section('jobs', ({ query }) => {
+  registerSection('jobs', ({ query }) => {
     const { items, ...page } = createPagedList(drafts.all(), query, getTitle)
     const rows = items.map((draft) => {
       const { id, kind, state, created_at, error } = draft
@@ -123,31 +123,33 @@ export default function hostedPublishing(world: World) {
     })
     return { ...page, items: rows }
   })
-  section('job', ({ query }) => toResponse(drafts.get(query.get('job_id'))))
-  action<{ kind: Draft['kind']; prompt: string; include_image: boolean; output_mode: string }>(
-    'generate',
-    ({ kind = 'blog', prompt = '', include_image = false, output_mode }) => {
-      if (!prompt.trim() || output_mode !== 'draft') throw refuse(422, 'Describe what to write.')
-      const draft = drafts.add({
-        kind,
-        prompt,
-        state: 'running',
-        error: null,
-        has_image: include_image,
-        record_id: null,
-        created_at: siteTime(),
+  registerSection('job', ({ query }) => toResponse(drafts.get(query.get('job_id'))))
+  registerAction<{
+    kind: Draft['kind']
+    prompt: string
+    include_image: boolean
+    output_mode: string
+  }>('generate', ({ kind = 'blog', prompt = '', include_image = false, output_mode }) => {
+    if (!prompt.trim() || output_mode !== 'draft') throw refuse(422, 'Describe what to write.')
+    const draft = drafts.add({
+      kind,
+      prompt,
+      state: 'running',
+      error: null,
+      has_image: include_image,
+      record_id: null,
+      created_at: getSiteTime(),
+    })
+    world.job(WRITING_MS, () => {
+      const isRefused = prompt.includes('refuse')
+      drafts.change(draft.id, {
+        state: isRefused ? 'failed' : 'completed',
+        error: isRefused ? 'Essential facts are missing.' : null,
       })
-      world.job(WRITING_MS, () => {
-        const isRefused = prompt.includes('refuse')
-        drafts.change(draft.id, {
-          state: isRefused ? 'failed' : 'completed',
-          error: isRefused ? 'Essential facts are missing.' : null,
-        })
-      })
-      return toResponse(draft)
-    },
-  )
-  action<{ job_id: number }>('import', ({ job_id }) => {
+    })
+    return toResponse(draft)
+  })
+  registerAction<{ job_id: number }>('import', ({ job_id }) => {
     const draft = drafts.get(job_id)
     if (draft.state !== 'completed') throw refuse(422, 'This draft isn’t ready yet.')
     if (draft.is_saved) return {}
@@ -162,16 +164,16 @@ export default function hostedPublishing(world: World) {
       kind,
       title: getTitle(draft),
       status: 'draft',
-      [kind === 'events' ? 'description_html' : 'content_html']: getText(draft),
+      [kind === 'events' ? 'description_html' : 'content_html']: getHtml(draft),
     })
     drafts.change(draft.id, { record_id: record.id })
     return {}
   })
 
-  /** Plans the days on which the automation publishes, up to the planning horizon. */
+  /** Adds the dates on which an automation publishes, for the next `HORIZON_DAYS` days at most. */
   function planOccurrences(
     program: Program,
-    order: Pick<ProgramOrder, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
+    order: Pick<ProgramRequest, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
   ) {
     const last = [order.end_at.slice(0, 10), dateFromNow(HORIZON_DAYS)].toSorted()[0] ?? ''
     let count = 0
@@ -192,8 +194,8 @@ export default function hostedPublishing(world: World) {
     }
   }
 
-  /** Only the next draft is written in advance. Later ones can still be moved. */
-  function writeNext(id: number) {
+  /** Writes the next draft of an automation, unless another one still has to be approved. */
+  function writeNextDraft(id: number) {
     world.job(WRITING_MS, () => {
       const { kind, status, is_automatic, event } = programs.get(id)
       const programOccurrences = occurrences.all().filter(({ program_id }) => program_id === id)
@@ -202,13 +204,13 @@ export default function hostedPublishing(world: World) {
         .find((it) => it.status === 'planned')
       const isWaiting = programOccurrences.some((it) => it.status === 'awaiting_approval')
       if (!next || isWaiting || status !== 'active') return
-      const html = `<p>${toXml(next.topic)}: what matters first, and whom to call.</p>`
+      const html = `<p>${escapeXml(next.topic)}: what matters first, and whom to call.</p>`
       const record = content.add({
         kind: SECTIONS[kind],
         title: next.topic,
         status: 'draft',
         ...(event
-          ? { description_html: html, ...getTimes(event, next.at) }
+          ? { description_html: html, ...getEventTimes(event, next.at) }
           : { content_html: html, published_at: next.at }),
       })
       occurrences.change(next.id, {
@@ -246,7 +248,7 @@ export default function hostedPublishing(world: World) {
     record_id: waiting.id,
   })
 
-  section('programs', ({ query }) => ({
+  registerSection('programs', ({ query }) => ({
     ...createPagedList(programs.all(), query, ({ name }) => name),
     occurrences: occurrences
       .all()
@@ -256,7 +258,7 @@ export default function hostedPublishing(world: World) {
         return { id, topic, scheduled_for: utc.slice(0, 16).replace('T', ' '), status }
       }),
   }))
-  action<ProgramOrder>('program-create', (order) => {
+  registerAction<ProgramRequest>('program-create', (order) => {
     const { objective, start_at, end_at, cadence, topic_plan, content_policy } = order
     if (!objective?.trim() || !start_at || !end_at || !cadence || !topic_plan || !content_policy)
       throw refuse(422, 'Choose what to publish, and when.')
@@ -267,7 +269,7 @@ export default function hostedPublishing(world: World) {
       is_automatic: order.auto_publish === true,
       event: content_policy.event ?? null,
       authorization_expires_at: end_at,
-      created_at: siteTime(),
+      created_at: getSiteTime(),
     })
     planOccurrences(program, {
       start_at,
@@ -276,14 +278,14 @@ export default function hostedPublishing(world: World) {
       topic_plan,
       timezone: order.timezone ?? SITE_ZONE,
     })
-    writeNext(program.id)
+    writeNextDraft(program.id)
     return {}
   })
-  action<{ program_id: number }>('program-pause', ({ program_id }) => {
+  registerAction<{ program_id: number }>('program-pause', ({ program_id }) => {
     programs.change(program_id, { status: 'paused' })
     return {}
   })
-  action<{ occurrence_id: number; scheduled_for: string; expected_updated_at: string }>(
+  registerAction<{ occurrence_id: number; scheduled_for: string; expected_updated_at: string }>(
     'program-reschedule',
     ({ occurrence_id, scheduled_for = '', expected_updated_at }) => {
       const existing = occurrences.get(occurrence_id)
@@ -296,24 +298,24 @@ export default function hostedPublishing(world: World) {
       return {}
     },
   )
-  action<{ occurrence_id: number; expected_hash: string }>(
+  registerAction<{ occurrence_id: number; expected_hash: string }>(
     'program-approve',
     ({ occurrence_id, expected_hash }) => {
       const occurrence = occurrences.get(occurrence_id)
       const record = content.get(occurrence.record_id)
       refuseStaleHash(expected_hash, addContentHash(record).content_hash)
-      const isLater = occurrence.at > siteTime()
+      const isLater = occurrence.at > getSiteTime()
       occurrences.change(occurrence.id, { status: isLater ? 'scheduled' : 'published' })
       content.change(record.id, {
         status: isLater ? 'draft' : 'published',
         published_at: occurrence.at,
       })
-      writeNext(occurrence.program_id)
+      writeNextDraft(occurrence.program_id)
       return { status: isLater ? 'scheduled' : 'verified' }
     },
   )
 
-  section('calendar', ({ query }) => {
+  registerSection('calendar', ({ query }) => {
     const month = query.get('month') ?? ''
     const planned = occurrences.all().map((occurrence) => {
       const { id, program_id, topic, at, status, record_id, version } = occurrence
@@ -351,7 +353,10 @@ export default function hostedPublishing(world: World) {
   return drafts
 }
 
-function getTimes({ offset_days, time, duration_minutes, venue }: EventPlan, published: string) {
+function getEventTimes(
+  { offset_days, time, duration_minutes, venue }: EventPlan,
+  published: string,
+) {
   const start = `${addDaysToIsoDate(published.slice(0, 10), offset_days)}T${time}`
   const formatEventTime = (moment: string) => `${moment.replace('T', ' ')}:00`
   return {

@@ -37,8 +37,11 @@ const TEMPLATES = {
 const PATH = '/api/website-manager/qv-sites'
 
 export default function hostedSites(world: World): Table<HostedSite> & {
-  /** The site that a path names. Throws if the user can't see or change it. */
-  getSite: (id: unknown, wanted?: 'view' | 'work') => HostedSite
+  /**
+   * Returns a site. Throws if the user can't see it, or if `access` is "work" and the user can't
+   * change it.
+   */
+  getSite: (id: unknown, access?: 'view' | 'work') => HostedSite
 } {
   const accessRules = world.use(teamAccess)
   const sites = world.table<HostedSite>({
@@ -72,11 +75,11 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     ],
   })
 
-  function getSite(id: unknown, wanted: 'view' | 'work' = 'view') {
+  function getSite(id: unknown, access: 'view' | 'work' = 'view') {
     const site = sites.get(id)
-    const permission = accessRules.permission('qv_site', site.id)
+    const permission = accessRules.getPermission('qv_site', site.id)
     if (!permission) throw refuse(404, 'This website no longer exists.')
-    if (wanted === 'work' && permission !== 'work')
+    if (access === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return site
   }
@@ -88,12 +91,12 @@ export default function hostedSites(world: World): Table<HostedSite> & {
       templates: TEMPLATES,
       sites: sites
         .all()
-        .filter(({ id }) => accessRules.permission('qv_site', id))
+        .filter(({ id }) => accessRules.getPermission('qv_site', id))
         .map((site) => ({
           ...site,
           site_url: `${origin}/site/${site.id}`,
           site_admin_url: `${origin}/site/${site.id}/admin/`,
-          can_manage_connection: accessRules.permission('qv_site', site.id) === 'work',
+          can_manage_connection: accessRules.getPermission('qv_site', site.id) === 'work',
         })),
       requests: requests.all(),
     }

@@ -5,23 +5,28 @@ import { refuse, type World } from '../../world/world.ts'
 import hostedSites, { type HostedSite } from './hostedSites.ts'
 
 /**
- * Responds to a GET request for one section of a site: `section('overview', ({ site }) =>
- * overviewOf(site))`.
+ * Responds to a GET request for one section of a site:
+ * `registerSection('seo', ({ query }) => ({ items }))`.
  */
-type Read = (call: { site: HostedSite; query: URLSearchParams; origin: string }) => object
+type ReadHandler = (call: { site: HostedSite; query: URLSearchParams; origin: string }) => object
 /**
- * Responds to a POST request that changes a site: `change('media.save', (values) => ({ record }))`.
+ * Responds to a POST request that changes a site:
+ * `registerChange('media.save', (values) => ({ record }))`.
  */
-type Write<Values = Record<string, unknown>> = (values: Partial<Values>, site: HostedSite) => object
+type WriteHandler<Values = Record<string, unknown>> = (
+  values: Partial<Values>,
+  site: HostedSite,
+) => object
 
 /**
- * The workspace of a hosted site. Each feature registers its own handlers: `section` for reading
- * data, `action` for a separate endpoint, and `change` for the endpoint that many changes share.
+ * The workspace of a hosted site. Features register their own handlers: `registerSection` for
+ * reading data, `registerAction` for a separate endpoint, and `registerChange` for the endpoint
+ * that most changes share.
  */
 export default function hostedWorkspace(world: World) {
   const { getSite } = world.use(hostedSites)
-  const reads = new Map<string, Read>()
-  const writes = new Map<string, Write>()
+  const reads = new Map<string, ReadHandler>()
+  const writes = new Map<string, WriteHandler>()
 
   const PATH = '/api/website-manager/qv-sites/:id/workspace/:action'
   world.on(`GET ${PATH}`, ({ params, query, request }) => {
@@ -45,10 +50,11 @@ export default function hostedWorkspace(world: World) {
   })
 
   return {
-    section: (key: string, read: Read) => void reads.set(key, read),
-    action: <Values>(name: string, write: Write<Values>) => void writes.set(name, write as Write),
-    change: <Values>(name: string, write: Write<Values>) =>
-      void writes.set(`change ${name}`, write as Write),
+    registerSection: (key: string, read: ReadHandler) => void reads.set(key, read),
+    registerAction: <Values>(name: string, write: WriteHandler<Values>) =>
+      void writes.set(name, write as WriteHandler),
+    registerChange: <Values>(name: string, write: WriteHandler<Values>) =>
+      void writes.set(`change ${name}`, write as WriteHandler),
   }
 }
 
@@ -58,8 +64,11 @@ const isUuid = (id: unknown) => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/.test(
 
 export const SITE_ZONE = 'America/New_York'
 
-/** "2026-12-22 16:20:05" in the time zone of the hosted sites, which all their times use. */
-export function siteTime(): string {
+/**
+ * Returns the current time in the time zone of the hosted sites: "2026-12-22 16:20:05". All their
+ * times use this format.
+ */
+export function getSiteTime(): string {
   const now = new Date()
   const time = toZonedDateTimeLocal(now, SITE_ZONE).replace('T', ' ')
   return `${time}:${now.toISOString().slice(17, 19)}`
@@ -69,7 +78,7 @@ interface Dated {
   created_at: string
 }
 
-/** Responds with a list of the workspace: filtered, sorted, and 20 rows at a time. */
+/** Returns a page of a list, filtered and sorted by the query, with 20 rows. */
 export function createPagedList<Row extends Dated>(
   rows: readonly Row[],
   query: URLSearchParams,
@@ -88,8 +97,8 @@ export function createPagedList<Row extends Dated>(
 }
 
 /**
- * Rejects a change that is based on an older version. The status is the same as for any other
- * rejection.
+ * Rejects a change that is based on an older version. The status is 422 and not 409, as for invalid
+ * values.
  */
 export function refuseStaleHash(expected: unknown, hash: string): void {
   if (expected !== hash) throw refuse(422, 'This has changed on your site since you opened it.')

@@ -27,7 +27,7 @@ interface NewPage {
   image: File
 }
 
-interface Clone {
+interface CloneRequest {
   source_page_id: number
   locations: string[]
   status: string
@@ -48,13 +48,18 @@ export default function sitePages(world: World): Table<SitePage> {
     sort: (a, b) => b.modified.localeCompare(a.modified) || b.id - a.id,
   })
   const [roofing, gutters] = world.use(blogSites).all()
-  const createPage = (siteId: number, title: string, days: number, builder: string | null = null) =>
+  const createPage = (
+    siteId: number,
+    title: string,
+    daysAgo: number,
+    builder: string | null = null,
+  ) =>
     pages.add({
       site_id: siteId,
       title,
       slug: toSlug(title),
-      status: days > 200 ? 'draft' : 'publish',
-      modified: `${dateFromNow(-days)}T10:00:00`,
+      status: daysAgo > 200 ? 'draft' : 'publish',
+      modified: `${dateFromNow(-daysAgo)}T10:00:00`,
       builder,
     })
   if (roofing)
@@ -95,7 +100,7 @@ export default function sitePages(world: World): Table<SitePage> {
     if (order.add_to_menu === '1' && !MENUS.some(({ id }) => id === Number(order.menu_id)))
       throw refuse(422, 'Choose the menu that the page is added to.')
     return runOperation({ request }, title, () => {
-      const page = add(site.id, title.trim() || brief.trim().slice(0, 40), status)
+      const page = addPage(site.id, title.trim() || brief.trim().slice(0, 40), status)
       return {
         response: `“${page.title}” is on ${site.site_name} as ${describeStatus(page.status)}.`,
         result: { provider: { page_id: page.id } },
@@ -106,7 +111,11 @@ export default function sitePages(world: World): Table<SitePage> {
   world.on(`POST ${PATH}/:page/clone-localize`, ({ params, request, json }) => {
     const site = getSite(params.id, 'work')
     const source = pages.get(params.page)
-    const { locations = [], status = 'draft', allow_builder_fresh_page: isFresh } = json<Clone>()
+    const {
+      locations = [],
+      status = 'draft',
+      allow_builder_fresh_page: isFresh,
+    } = json<CloneRequest>()
     if (locations.length === 0) throw refuse(422, 'Enter at least one place.')
     if (source.builder && !isFresh)
       return {
@@ -115,13 +124,13 @@ export default function sitePages(world: World): Table<SitePage> {
         response: `“${source.title}” was made with ${source.builder}, whose layout can’t be copied.\nQuorvin can write fresh pages with the same content in WordPress’s standard editor.`,
       }
     return runOperation({ request }, locations.join(' '), () => {
-      for (const place of locations) add(site.id, `${source.title} in ${place}`, status)
+      for (const place of locations) addPage(site.id, `${source.title} in ${place}`, status)
       const count = locations.length === 1 ? 'One page is' : `${locations.length} pages are`
       return { response: `${count} on ${site.site_name} as ${describeStatus(status)}.` }
     })
   })
 
-  const add = (siteId: number, title: string, status: string) =>
+  const addPage = (siteId: number, title: string, status: string) =>
     pages.change(createPage(siteId, title, 0).id, { status })
   return pages
 }

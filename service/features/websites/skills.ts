@@ -1,9 +1,9 @@
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
-import { dateFromNow, dateAndTime } from '../../company/dates.ts'
-import { toXml } from '../../company/xml.ts'
+import { dateFromNow, formatDateAndTime } from '../../company/dates.ts'
+import { escapeXml } from '../../company/xml.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
 import hostedContent from './hostedContent.ts'
@@ -31,11 +31,11 @@ const skills: Skill[] = [
         .use(hostedContent)
         .all()
         .filter(({ starts_at }) => (starts_at ?? '') >= today)
-        .map(({ title, starts_at }) => `- ${dateAndTime(starts_at ?? '')}: ${title}`)
+        .map(({ title, starts_at }) => `- ${formatDateAndTime(starts_at ?? '')}: ${title}`)
       return {
         steps: ['Looking at your websites…'],
         text: `Coming up next:\n\n${[...articles, ...events].join('\n')}`,
-        events: [openPanel(turn, 'website_manager')],
+        events: [createOpenPanelEvent(turn, 'website_manager')],
       }
     },
   },
@@ -44,7 +44,7 @@ const skills: Skill[] = [
     answer: (_turn, subject = '') =>
       askForDetails([`what should it say about ${subject}`], ({ world, ...turn }, words) => {
         const title = capitalize(subject)
-        const content_html = `<p>${toXml(words)}</p>`
+        const content_html = `<p>${escapeXml(words)}</p>`
         const { id } = world
           .use(hostedContent)
           .add({ kind: 'pages', title, content_html, status: 'draft' })
@@ -52,7 +52,7 @@ const skills: Skill[] = [
           steps: ['Writing the page…'],
           text: `The page “${title}” is a draft on your website. Read it there, then publish it.`,
           events: [
-            openPanel({ world, ...turn }, 'website_manager'),
+            createOpenPanelEvent({ world, ...turn }, 'website_manager'),
             createChangeEvent('websites', id),
           ],
         }

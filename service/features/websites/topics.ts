@@ -1,4 +1,4 @@
-import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { htmlToText } from '../../company/plainText.ts'
 import blogSites from '../blog/sites.ts'
@@ -49,7 +49,7 @@ export const topics: readonly Topic[] = [
       return {
         steps: ['Writing the page…'],
         text: `“${title}” is a draft on your website. Visitors will see it once you publish it.`,
-        events: [openPanel(turn, 'website_manager'), createChangeEvent('websites', id)],
+        events: [createOpenPanelEvent(turn, 'website_manager'), createChangeEvent('websites', id)],
       }
     },
   },

@@ -18,11 +18,11 @@ export default function wordpress(world: World) {
   const accessRules = world.use(teamAccess)
   const [roofing] = sites.all()
 
-  function getSite(id: unknown, wanted: 'view' | 'work' = 'view') {
+  function getSite(id: unknown, access: 'view' | 'work' = 'view') {
     const site = sites.get(id)
-    const permission = accessRules.permission('wordpress_site', site.id)
+    const permission = accessRules.getPermission('wordpress_site', site.id)
     if (!permission) throw refuse(404, 'This website no longer exists.')
-    if (wanted === 'work' && permission !== 'work')
+    if (access === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return site
   }

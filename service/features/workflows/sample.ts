@@ -1,4 +1,4 @@
-import { minutesAgo, wallTime } from '../../company/dates.ts'
+import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
 
 export interface Log {
   id: number
@@ -43,7 +43,7 @@ const createLog = (id: number, minutes: number, extraFields: Partial<Log> = {}):
   return {
     ...{ id, from_name, from, subject },
     status: 'completed',
-    started_at: wallTime(minutesAgo(minutes)),
+    started_at: formatLocalTime(minutesAgo(minutes)),
     steps: ['Capture', 'Read', 'Save lead', 'Notify'].map((step) => ({ step, success: true })),
     lead_created_id: 400 + id,
     email_sent: true,
@@ -57,8 +57,8 @@ const createLog = (id: number, minutes: number, extraFields: Partial<Log> = {}):
 }
 
 /**
- * An email that arrives now. It contains a word that triggers the workflow, and becomes a service
- * request.
+ * Creates the log of an email that has just arrived. It contains one of the words that trigger the
+ * workflow, and becomes a service request.
  */
 export const createPendingLog = (id: number, { words, steps }: Process) =>
   createLog(id, 0, {

@@ -28,7 +28,7 @@ interface Signup {
 /** Matches "Name: Joan Milton" in the text of a notification. */
 const FIELD = /^\s*([\w ]{2,40}?)\s*:\s*(.+)$/gm
 
-/** Emails from website forms. Their visitors are added to a newsletter audience. */
+/** Workflows that read emails from website forms, and add the visitors to a newsletter audience. */
 export default function signups(world: World) {
   const lists = world.use(audiences)
   const [customers] = lists.all()
@@ -93,7 +93,7 @@ export default function signups(world: World) {
       connected: world.use(integrations).isConnected('mailchimp'),
       connections: world
         .use(integrations)
-        .inboxes()
+        .getInboxes()
         .map(({ uuid, label, email_address, provider }) => ({
           ...{ uuid, label, email_address, provider },
         })),
@@ -146,14 +146,14 @@ export default function signups(world: World) {
     }
     if (id === undefined) workflows.add(input)
     else {
-      workflows.getAt(id, version)
+      workflows.getAtRevision(id, version)
       workflows.change(id, input)
     }
     return { success: true, message: 'Workflow saved.' }
   })
   world.on('POST /api/email-forms/action', ({ json }) => {
     const { id, version, action } = json<{ id: number; version: number; action: string }>()
-    const { counts } = workflows.getAt(id, version)
+    const { counts } = workflows.getAtRevision(id, version)
     if (action === 'delete') {
       workflows.remove(id!)
       return { success: true, message: 'Workflow deleted.' }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../../company/company.ts'
-import { minutesAgo, wallTime } from '../../company/dates.ts'
+import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import people from '../users/people.ts'
@@ -23,7 +23,7 @@ const CATEGORIES = ['Sales inquiry', 'Support', 'Job application']
 
 /** Forms on the company's own website. Each has a secret, which is returned only once. */
 export default function websiteForms(world: World) {
-  const { team } = world.use(people)
+  const { getTeam } = world.use(people)
   const forms = world.table<WebsiteForm>({
     item: 'connection',
     revision: true,
@@ -36,7 +36,7 @@ export default function websiteForms(world: World) {
         create_lead: true,
         acknowledge: true,
         acknowledgment: 'Thank you. We call you within a day.',
-        last_received_at: wallTime(minutesAgo(300)),
+        last_received_at: formatLocalTime(minutesAgo(300)),
         last_subject: 'Free roof check: Oak Lane',
       },
       {
@@ -51,12 +51,12 @@ export default function websiteForms(world: World) {
     ],
   })
   const createSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
-  const tested = new Set<string>()
+  const testedReferences = new Set<string>()
 
   const checkForm = (input: Partial<WebsiteForm>) => {
     const errors: Record<string, string[]> = {}
     if (!input.name?.trim()) errors['name'] = ['A name is required.']
-    if (!team().some(({ id }) => id === Number(input.assignee)))
+    if (!getTeam().some(({ id }) => id === Number(input.assignee)))
       errors['assignee'] = ['Choose a team member.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'The connection could not be saved.', errors })
@@ -71,11 +71,11 @@ export default function websiteForms(world: World) {
 
   world.on('GET /api/website-form-settings', () => ({
     categories: CATEGORIES,
-    members: team().map(({ id, name }) => ({ id, name })),
+    members: getTeam().map(({ id, name }) => ({ id, name })),
     forms: forms.all().map(({ revision, ...form }) => ({
       ...form,
       version: revision,
-      attention: team().some(({ id }) => id === form.assignee)
+      attention: getTeam().some(({ id }) => id === form.assignee)
         ? ''
         : 'No one receives these submissions yet. Choose a team member.',
     })),
@@ -87,12 +87,12 @@ export default function websiteForms(world: World) {
   })
   world.on('POST /api/website-form-settings/:id/edit', ({ params, json }) => {
     const input = json<WebsiteForm & { version: number }>()
-    forms.getAt(params.id, input.version)
+    forms.getAtRevision(params.id, input.version)
     forms.change(params.id, checkForm(input))
   })
   for (const action of ['enable', 'disable', 'rotate'] as const)
     world.on(`POST /api/website-form-settings/:id/${action}`, ({ params, json }) => {
-      forms.getAt(params.id, json()['version'])
+      forms.getAtRevision(params.id, json()['version'])
       forms.change(params.id, action === 'rotate' ? {} : { enabled: action === 'enable' })
       return { success: true, ...(action === 'rotate' && { secret: createSecret() }) }
     })
@@ -100,8 +100,8 @@ export default function websiteForms(world: World) {
     const form = forms.get(params.id)
     const { reference = '' } = json<{ reference: string }>()
     if (!form.enabled) throw refuse(422, 'Enable the form first.')
-    if (!tested.has(reference)) {
-      tested.add(reference)
+    if (!testedReferences.has(reference)) {
+      testedReferences.add(reference)
       world.use(serviceRequests).add({
         request_type: 'general_inquiry',
         subject: `Test submission: ${form.name}`,
@@ -111,7 +111,7 @@ export default function websiteForms(world: World) {
         client_email: 'test@example.com',
       })
       forms.change(form.id, {
-        last_received_at: wallTime(),
+        last_received_at: formatLocalTime(),
         last_subject: 'Test submission',
       })
     }

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { sendRequest } from '../../world/ask.ts'
+import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import workflows from './workflows.ts'
 
-test('a workflow run handles each waiting email once, with the active workflows only', async () => {
+test('“Run Now” handles each waiting email once, and only with active workflows', async () => {
   const world = createWorld([workflows])
   const processes = world.use(workflows)
   const requests = world.use(serviceRequests)

@@ -1,5 +1,5 @@
 import { plural } from '../../../src/lib/text.ts'
-import { minutesAgo, wallTime } from '../../company/dates.ts'
+import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -29,12 +29,14 @@ const REQUESTS: Record<string, ServiceRequest['request_type']> = {
   'meeting-request': 'appointment',
   'tech-support': 'support',
 }
-/** Scheduled workflows and the one for voicemail have their own cards. */
-const OTHERS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
+/**
+ * Workflows that are displayed separately, because they run at certain times or handle voicemail.
+ */
+const SPECIAL_WORKFLOWS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
 
 /** Automated processes that are triggered by emails or run at certain times. */
 export default function workflows(world: World) {
-  const { team } = world.use(people)
+  const { getTeam } = world.use(people)
   const processes = world.table<Process>({
     item: 'workflow',
     sample: PROCESSES,
@@ -47,8 +49,8 @@ export default function workflows(world: World) {
         logs: logs.map((run) => (run.status === 'running' ? createEndedLog(run) : run)),
       })
   })
-  const others = new Map(
-    OTHERS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
+  const specialWorkflows = new Map(
+    SPECIAL_WORKFLOWS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
   )
   /** Workflows that have already handled their waiting email. Each has one at the start. */
   const caughtUp = new Set<number>()
@@ -70,26 +72,27 @@ export default function workflows(world: World) {
   }
   const getSubscribers = ({ roles, user_ids }: Pick<Process, 'roles' | 'user_ids'>) => ({
     roles,
-    users: team()
+    users: getTeam()
       .filter(({ id }) => user_ids.includes(id))
       .map(({ id, name }) => ({ id, name })),
   })
   const countRecipients = ({ roles, user_ids }: Process) =>
-    team().filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
+    getTeam().filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
 
   world.on('GET /api/admin/workflows/data', () => {
     requireAdmin()
-    const weekAgo = wallTime(minutesAgo(7 * 1440))
+    const weekAgo = formatLocalTime(minutesAgo(7 * 1440))
     const getBriefing = (kind: keyof typeof sent) => ({
-      subscribers: getSubscribers(others.get(`${kind}-briefing`)!),
+      subscribers: getSubscribers(specialWorkflows.get(`${kind}-briefing`)!),
       total_7d: 5,
       completed_7d: 5,
-      last_sent_at: wallTime(sent[kind]),
+      last_sent_at: formatLocalTime(sent[kind]),
     })
     return {
       workflows: processes.all().map((process) => {
         const week = process.logs.filter(({ started_at }) => started_at > weekAgo)
-        const count = (test: (log: Process['logs'][number]) => unknown) => week.filter(test).length
+        const countLogs = (test: (log: Process['logs'][number]) => unknown) =>
+          week.filter(test).length
         return {
           id: process.id,
           slug: process.slug,
@@ -103,10 +106,10 @@ export default function workflows(world: World) {
           eligible_recipients: countRecipients(process),
           stats: {
             total_runs: week.length,
-            completed: count(({ status }) => status === 'completed'),
-            failed: count(({ status }) => status === 'failed'),
-            leads_created: count((log) => log.lead_created_id),
-            emails_sent: count((log) => log.email_sent),
+            completed: countLogs(({ status }) => status === 'completed'),
+            failed: countLogs(({ status }) => status === 'failed'),
+            leads_created: countLogs((log) => log.lead_created_id),
+            emails_sent: countLogs((log) => log.email_sent),
           },
           recent_logs: process.logs.slice(0, 3),
         }
@@ -118,12 +121,12 @@ export default function workflows(world: World) {
       briefings: { morning: getBriefing('morning'), afternoon: getBriefing('afternoon') },
       voicemail: {
         ready: true,
-        subscribers: getSubscribers(others.get('voicemail-alerts')!),
+        subscribers: getSubscribers(specialWorkflows.get('voicemail-alerts')!),
         stats: { total: 9, new_lead: 2, client_call: 4, support_request: 1, spam_sales: 2 },
       },
     }
   })
-  function toggle(id: unknown, is_active: boolean): Process {
+  function setActive(id: unknown, is_active: boolean): Process {
     requireAdmin()
     if (is_active && countRecipients(processes.get(id)) === 0)
       throw refuse(422, 'Choose who receives it before you turn it on.')
@@ -131,7 +134,7 @@ export default function workflows(world: World) {
   }
   world.on('POST /admin/workflows/:id/toggle', ({ params, json }) => {
     const { is_active = false } = json<Process>()
-    return { success: true, is_active: toggle(params.id, is_active).is_active }
+    return { success: true, is_active: setActive(params.id, is_active).is_active }
   })
   const sendBriefing = (kind: keyof typeof sent) => {
     const openTasks = world
@@ -149,7 +152,7 @@ export default function workflows(world: World) {
     world.on(`POST /admin/workflows/${address}`, () => {
       requireAdmin()
       sent[kind] = new Date().toISOString()
-      const { roles, user_ids } = others.get(`${kind}-briefing`)!
+      const { roles, user_ids } = specialWorkflows.get(`${kind}-briefing`)!
       const { role, user } = world.use(session)
       if (roles.includes(role ?? '') || user_ids.includes(user.id)) sendBriefing(kind)
       return { success: true, message: 'Briefing sent to everyone who receives it.' }
@@ -179,14 +182,15 @@ export default function workflows(world: World) {
   })
 
   const findWorkflow = (slug: string) => {
-    const existing = others.get(slug) ?? processes.all().find((process) => process.slug === slug)
+    const existing =
+      specialWorkflows.get(slug) ?? processes.all().find((process) => process.slug === slug)
     if (!existing) throw refuse(404, 'This workflow no longer exists.')
     return existing
   }
   world.on('GET /api/workflows/:slug/subscribers', ({ params }) => {
     const { roles, user_ids } = findWorkflow(params.slug)
     return {
-      eligible_users: team().map(({ id, name, email, role }) => ({ id, name, email, role })),
+      eligible_users: getTeam().map(({ id, name, email, role }) => ({ id, name, email, role })),
       subscribers: [
         ...user_ids.map((user_id) => ({ user_id })),
         ...roles.map((role) => ({ role })),
@@ -198,7 +202,7 @@ export default function workflows(world: World) {
     const { user_ids = [], roles = [] } = json<Process>()
     const known = findWorkflow(params.slug)
     if ('id' in known) processes.change(known.id, { user_ids, roles })
-    else others.set(params.slug, { user_ids, roles })
+    else specialWorkflows.set(params.slug, { user_ids, roles })
   })
   world.on('GET /api/admin/workflows/:id/logs', ({ params, query }) => {
     requireAdmin()
@@ -214,5 +218,5 @@ export default function workflows(world: World) {
       },
     }
   })
-  return Object.assign(processes, { toggle })
+  return Object.assign(processes, { setActive })
 }

@@ -29,7 +29,7 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
   useEffect(() => {
     let isCurrent = true
     dialogs
-      .definition(name)
+      .getDefinition(name)
       ?.load()
       .then(
         (module) => isCurrent && setLoaded(() => module.default),

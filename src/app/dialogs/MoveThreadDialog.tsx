@@ -24,11 +24,11 @@ interface ThreadDestination {
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
   const { run, busy } = useAction()
-  const { folders, projects, isLoading, missing: failedLists, retry } = useMoveDestinations()
+  const { folders, projects, isLoading, failedLists, retry } = useMoveDestinations()
   const isEmpty = folders.length + projects.length + failedLists.length === 0
 
   const latestChoice = useRef<ThreadDestination>({})
-  const move = (to: ThreadDestination) => () => {
+  const createMoveHandler = (to: ThreadDestination) => () => {
     latestChoice.current = to
     void run('move', async () => {
       let isMoved = false
@@ -55,7 +55,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
           <Row
             startContent={<ListIcon />}
             title="Unfiled (remove from folder/project)"
-            onOpen={move({})}
+            onOpen={createMoveHandler({})}
           />
         </List>
         {folders.length > 0 && (
@@ -67,7 +67,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
                   key={id}
                   startContent="folder"
                   title={count === undefined ? name : `${name} (${count})`}
-                  onOpen={move({ folderId: id })}
+                  onOpen={createMoveHandler({ folderId: id })}
                 />
               ))}
             </List>
@@ -84,7 +84,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
                   startContent="building"
                   title={name}
                   note={company}
-                  onOpen={move({ projectId: id })}
+                  onOpen={createMoveHandler({ projectId: id })}
                 />
               ))}
             </List>
@@ -123,5 +123,5 @@ function useMoveDestinations() {
       (name) => lists[name] === 'failed' && state[name].length === 0,
     ),
   )
-  return { ...destinations, missing: failedLists, isLoading, retry }
+  return { ...destinations, failedLists, isLoading, retry }
 }

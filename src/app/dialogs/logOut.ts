@@ -2,17 +2,20 @@ import { confirmLeavePage } from '../../kit/context/index.ts'
 import { goToSignIn, nativeBridge } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 
-/** Written and removed at once when the session ends. The `storage` event notifies other tabs. */
-const ENDED = 'quorvin_session_ended'
 /**
- * Time limit for leaving the page. By then, other tabs have noticed the end of the session on their
- * own: they check it every minute.
+ * Storage key that is written and removed again when the session ends. This notifies other tabs,
+ * because it fires their `storage` event.
+ */
+const SESSION_ENDED_KEY = 'quorvin_session_ended'
+/**
+ * How long the page can take to unload after a logout. Later, other tabs don't need the
+ * notification: they check the session every minute.
  */
 const MAX_UNLOAD_MS = 60_000
 
 /**
- * Clears everything that is stored for this user, because someone else may sign in next. If the
- * user cancels because of unsaved input, nothing is cleared.
+ * Logs the user out. Clears everything that the browser stores for them, because someone else may
+ * sign in next. Does nothing if the user cancels because of unsaved input.
  */
 export function logOut(): void {
   if (!confirmLeavePage()) return
@@ -21,8 +24,8 @@ export function logOut(): void {
   // Notify other tabs only when this page unloads. The session is still valid until then, and the
   // sign-in page would redirect them back into the app.
   const notifyOtherTabs = () => {
-    localStore.write(ENDED, 'yes')
-    localStore.remove(ENDED)
+    localStore.write(SESSION_ENDED_KEY, 'yes')
+    localStore.remove(SESSION_ENDED_KEY)
   }
   addEventListener('pagehide', notifyOtherTabs, { once: true })
   // If the page is still open by then, the user has stopped the navigation and is still signed in.
@@ -32,10 +35,10 @@ export function logOut(): void {
   else window.location.assign('/logout')
 }
 
-/** Sends the user to the sign-in page, too, when they log out in another tab. */
+/** Opens the sign-in page in this tab, too, when the user logs out in another one. */
 export function watchLogout(): () => void {
   const handleStorage = ({ key, newValue }: StorageEvent) => {
-    if (key !== ENDED || newValue === null) return
+    if (key !== SESSION_ENDED_KEY || newValue === null) return
     clearSessionStorage()
     goToSignIn()
   }

@@ -5,7 +5,7 @@ const registrations = import.meta.glob<Record<string, RegisteredDialog | Registe
   { eager: true },
 )
 
-/** All app-wide dialogs that the `dialog.ts` files export, alone or in a list. */
+/** All dialogs that `dialog.ts` files export, one by one or as an array. */
 export const DIALOGS: readonly RegisteredDialog[] = Object.values(registrations).flatMap(
   (exported) => Object.values(exported).flat(),
 )

@@ -17,7 +17,10 @@ export function ChatColumn({ children }: { children: ReactNode }) {
   const frontPanelKey = useStore(panels, (states) => getFrontPanelKey(states, isCodeOpen))
   const margin = usePanelWidths((widths) => (frontPanelKey ? widths.offset(frontPanelKey) : 0))
   const isResizing = usePanelWidths(({ resizing }) => resizing !== null)
-  const { width, ...edge } = useStoredWidth('qv.projectContextPanelWidth', getSideLimits())
+  const { width, ...resizeHandlers } = useStoredWidth(
+    'qv.projectContextPanelWidth',
+    getSideLimits(),
+  )
   const side = useSideLayout(margin, width)
   const hasNoTransition = isResizing || frontPanelKey === 'creatives'
   const isCovered = side.open !== null && side.isNarrow
@@ -42,15 +45,13 @@ export function ChatColumn({ children }: { children: ReactNode }) {
       data-workbench-mobile={side.isChatHidden ? 'open' : undefined}
       style={{ marginRight: margin, paddingRight: side.offset }}
     >
-      {/*
-       * Keep this before the panels: it must no longer be inert when a closing panel restores the
-       * focus to it.
-       */}
+      {/* Keep this element before the panels: it must no longer be inert when a closing panel
+          restores the focus to it. */}
       <div className="qv-conversation" inert={isCovered}>
         {children}
       </div>
       <ErrorBoundary name="What belongs beside the conversation">
-        <SidePanels layout={side} edge={edge} />
+        <SidePanels layout={side} resizeHandlers={resizeHandlers} />
       </ErrorBoundary>
     </main>
   )

@@ -15,13 +15,13 @@ const ProjectContext = lazyPanel(() => import('../views/ProjectContext.tsx'))
 
 interface SidePanelsProps {
   layout: SideLayout
-  edge: Pick<SidePanelProps, 'onResizeStart' | 'onResizeStep'>
+  resizeHandlers: Pick<SidePanelProps, 'onResizeStart' | 'onResizeStep'>
 }
 
 /**
  * Tools at the right edge of the conversation. They stay mounted to keep their state while closed.
  */
-export function SidePanels({ layout, edge }: SidePanelsProps) {
+export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
   const { chat } = useApp()
   const { threadId, projectId, isWorkbenchOpen } = useStore(chat, (state) => ({
     threadId: state.view === 'chat' ? state.threadId : null,
@@ -42,7 +42,7 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     })
   }, [isCovering, chat])
   const getPanelProps = (tool: SideTool): SidePanelProps => ({
-    ...edge,
+    ...resizeHandlers,
     isOpen: layout.open === tool,
     width: layout.width,
     isNarrow: layout.isNarrow,

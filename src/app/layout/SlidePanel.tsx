@@ -64,8 +64,9 @@ export function SlidePanel({
   useLayoutEffect(() => {
     // A code preview can open automatically with an answer. It must not cover the panel that has
     // the focus.
-    const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
-    if (isOpen && frame.current && !(panel === 'preview' && isWriting)) bringToFront(frame.current)
+    const isPanelFocused = document.activeElement?.closest('[data-qv-at-side]') != null
+    if (isOpen && frame.current && !(panel === 'preview' && isPanelFocused))
+      bringToFront(frame.current)
   }, [isOpen, panel, raiseCount])
   useLayoutEffect(() => {
     // Skip the animation if another panel is open. Otherwise the page would be visible between the
@@ -122,20 +123,20 @@ export function SlidePanel({
 }
 
 /**
- * First mounts the panel outside the page, so that it can slide in. When it closes, keeps it
- * mounted until it has slid out.
+ * Mounts the panel outside the viewport first, so that it can slide in. When the panel closes,
+ * keeps it mounted until it has slid out.
  */
 function useSlide(isOpen: boolean, frameDelay: number) {
   const [hasEntered, setEntered] = useState(false)
   useEffect(() => {
-    if (isOpen) return afterFrames(frameDelay, () => setEntered(true))
+    if (isOpen) return runAfterFrames(frameDelay, () => setEntered(true))
     const timer = setTimeout(() => setEntered(false), CLOSE_ANIMATION_MS)
     return () => clearTimeout(timer)
   }, [isOpen, frameDelay])
   return { isPresent: isOpen || hasEntered, isShown: isOpen && hasEntered }
 }
 
-function afterFrames(count: number, run: () => void): () => void {
+function runAfterFrames(count: number, run: () => void): () => void {
   let frame = requestAnimationFrame(function next() {
     count--
     if (count > 0) frame = requestAnimationFrame(next)

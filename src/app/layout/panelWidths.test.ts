@@ -6,15 +6,33 @@ const wide = new Set<WidthKey>(['files'])
 const desktop = (width: number): Screen => ({ width, height: 900, isTablet: false })
 
 test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
-  ['a panel takes 45 % of the page', 'budget', desktop(1400), {}, 630],
-  ['a wide one 65 %', 'files', desktop(1400), {}, 910],
-  ['in whole pixels', 'budget', desktop(1366), {}, 615],
-  ['the chosen width holds', 'files', desktop(1400), { files: 500 }, 500],
-  ['unless the window is too small for it', 'files', desktop(1200), { files: 900 }, 780],
-  ['from 768 px on there is a conversation beside it', 'budget', desktop(768), {}, 346],
-  ['a tablet in landscape has one width', 'files', { ...desktop(1180), isTablet: true }, {}, 708],
-  ['in portrait the usual ones', 'budget', { width: 820, height: 1180, isTablet: true }, {}, 369],
-])('panel layout: %s', (_rule, key, screen, widths, width) => {
+  ['takes 45 % of the page by default', 'budget', desktop(1400), {}, 630],
+  ['takes 65 % of the page if the panel is wide', 'files', desktop(1400), {}, 910],
+  ['is rounded to whole pixels', 'budget', desktop(1366), {}, 615],
+  ['uses the width that the user has set', 'files', desktop(1400), { files: 500 }, 500],
+  [
+    'ignores the user’s width if the window is too small for it',
+    'files',
+    desktop(1200),
+    { files: 900 },
+    780,
+  ],
+  ['leaves room for the conversation from 768 px on', 'budget', desktop(768), {}, 346],
+  [
+    'is the same for all panels on a tablet in landscape',
+    'files',
+    { ...desktop(1180), isTablet: true },
+    {},
+    708,
+  ],
+  [
+    'takes 45 % of the page on a tablet in portrait',
+    'budget',
+    { width: 820, height: 1180, isTablet: true },
+    {},
+    369,
+  ],
+])('the width of a panel %s', (_rule, key, screen, widths, width) => {
   const layout = getPanelLayout(key, { screen, widths, expanded: null, wide })
   expect(layout).toEqual({ width, offset: width, coversPage: false })
 })

@@ -47,7 +47,10 @@ export function getSideLayout(input: SideLayoutInput): SideLayout {
   }
 }
 
-/** Returns the open tool. In projects, the workbench is a section of the project's panel. */
+/**
+ * Returns the tool that is open beside the conversation. In projects, the workbench is a section of
+ * the project's panel.
+ */
 function getOpenTool({ view, hasThread, hasProject, sidePanel }: SideLayoutInput): SideTool | null {
   if (view !== 'chat') return null
   if (sidePanel === 'deep_research') return sidePanel

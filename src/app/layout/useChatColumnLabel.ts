@@ -22,18 +22,18 @@ export function useChatColumnLabel(): string | undefined {
   return isPanelOpening || wasPanelOpening ? undefined : title || pageName
 }
 
-/** By then, the panel has the focus. */
+/** How long it takes until an opening panel has the focus. */
 const FOCUS_DELAY_MS = 200
 
 function getPageName({
   view,
-  loadingPage: opening,
+  loadingPage,
   folder,
   project,
   threadId,
   startView,
 }: ChatState): string {
-  if (opening) return 'Opening…'
+  if (loadingPage) return 'Opening…'
   if (view === 'folder') return folder?.folder.folder_name || 'Folder'
   if (view === 'project') return project?.project.project_name || 'Project'
   if (threadId !== null) return 'Conversation'

@@ -20,7 +20,8 @@ interface PanelFocus {
 type FindElement = () => Element | null | undefined
 
 /**
- * Finds the element that had the focus before the user opened the first of several panels in a row.
+ * Finds the element that had the focus before the first panel opened. Each further panel opens from
+ * the previous one, which no longer exists when the last one closes.
  */
 let findFocusOutsidePanels: FindElement = () => null
 

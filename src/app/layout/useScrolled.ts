@@ -4,8 +4,8 @@ const SCROLLER = '.qv-thread-messages'
 
 /**
  * Returns whether the messages are scrolled away from the top. `isAnimated` is false until a newly
- * opened conversation has loaded and scrolled to its position, so that this doesn't cause a
- * transition.
+ * opened conversation has loaded and scrolled to its position, because the header must not animate
+ * during that.
  */
 export function useScrolled(threadId: number | null, isLoading: boolean) {
   const [isScrolled, setScrolled] = useState(false)

@@ -6,8 +6,8 @@ import { MenuSection } from './MenuSection.tsx'
 const SLOW_MODELS = ['gpt-5.6-sol', 'claude-fable-5']
 
 /**
- * Choice of the AI model that answers in the chat. Clients can't change it: the account decides for
- * them.
+ * Choice of the AI model that answers in the chat. Clients don't see it, because the account
+ * chooses their model.
  */
 export function ModelsSection({ account: { role, model } }: { account: AccountState }) {
   if (role === 'client') return null

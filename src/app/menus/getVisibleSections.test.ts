@@ -24,7 +24,7 @@ const teamWorkspace = workspace.replace('Contacts,', 'Contacts, My Company,')
 
 test.each<[string, Partial<AccountState>, string[]]>([
   [
-    'a client with a tool menu',
+    'a client without any optional tools',
     { role: 'client', toolMenu: only() },
     [`MY WORKSPACE: ${workspace}`, HELP],
   ],
@@ -43,7 +43,7 @@ test.each<[string, Partial<AccountState>, string[]]>([
     ],
   ],
   [
-    'a super admin looks after the business from outside',
+    'a super admin, who isn’t part of the team',
     { role: 'super_admin', toolMenu: only('routines', 'workflows', 'campaigns', 'meeting_notes') },
     [
       `MY WORKSPACE: ${workspace}`,
@@ -54,7 +54,7 @@ test.each<[string, Partial<AccountState>, string[]]>([
     ],
   ],
   [
-    'staff with one tool for the work and none for sales',
+    'a team member with one tool for client work and none for sales',
     { role: 'staff', toolMenu: only('document_review_library', 'creatives') },
     [
       `MY WORKSPACE: ${teamWorkspace}`,
@@ -65,7 +65,7 @@ test.each<[string, Partial<AccountState>, string[]]>([
     ],
   ],
   [
-    'an owner who has everything',
+    'an owner with all tools',
     {
       role: 'admin',
       isOwner: true,

@@ -20,7 +20,7 @@ export function createThreadSearch(
   const searches = createRequestSequence()
   let typingTimer: ReturnType<typeof setTimeout> | undefined
 
-  async function run() {
+  async function runSearch() {
     const isNewest = searches.start()
     setState({ status: 'searching' })
     try {
@@ -35,14 +35,14 @@ export function createThreadSearch(
   return {
     getState,
     subscribe,
-    retry: run,
+    retry: runSearch,
 
     setText(text: string) {
       clearTimeout(typingTimer)
       searches.invalidate()
       if (text.trim().length < MIN_LENGTH) return setState({ ...INITIAL_STATE, text })
       setState({ text, status: 'searching' })
-      typingTimer = setTimeout(() => void run(), TYPING_PAUSE_MS)
+      typingTimer = setTimeout(() => void runSearch(), TYPING_PAUSE_MS)
     },
   }
 }

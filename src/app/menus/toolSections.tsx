@@ -26,7 +26,7 @@ import { ProviderIcon, type IconChoice } from '../../kit/icons/index.ts'
 import { WORKSPACE_PANELS, type PanelId, type WorkspacePanelId } from '../../lib/panels.ts'
 import { ALL_PROJECTS, MY_COMPANY, type Destination } from '../panels/destinations.ts'
 import type { SectionId } from '../state/menus.ts'
-import { isTeam, managesTools, notClients, type AccountRule } from '../state/tools.ts'
+import { isTeam, canManageTools, isNotClient, type AccountRule } from '../state/tools.ts'
 
 export interface ToolEntry {
   label: string
@@ -54,7 +54,7 @@ const everyone: AccountRule = () => true
 /** Entries that show data of other services are hidden until the user turns them on. */
 const HIDDEN_BY_DEFAULT: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
 
-/** Rule for entries that the user can show or hide. */
+/** Creates the rule for an entry that users can show or hide. */
 const ifShownInMenu =
   (key: string): AccountRule =>
   ({ workspaceMenu }) =>
@@ -136,7 +136,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-management',
     title: 'CLIENT & PROJECT WORK',
-    canCustomize: managesTools,
+    canCustomize: canManageTools,
     entries: [
       createEntry('Service Requests', <Headset />, 'service_requests'),
       createEntry('Document Review', 'clipboard', 'document_review_library'),
@@ -149,7 +149,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-sales',
     title: 'SALES & MARKETING',
-    canCustomize: managesTools,
+    canCustomize: canManageTools,
     entries: [
       createEntry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
       createEntry('Lead Tracker', 'target', 'lead_tracker'),
@@ -163,7 +163,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-finance-commerce',
     title: 'FINANCE & COMMERCE',
-    canCustomize: managesTools,
+    canCustomize: canManageTools,
     entries: [
       createEntry('Expense Tracker', <Receipt />, 'budget'),
       createEntry('Finance Desk', <Landmark />, 'finance'),
@@ -174,7 +174,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-automation',
     title: 'AUTOMATION',
-    canCustomize: managesTools,
+    canCustomize: canManageTools,
     hasBackgroundWork: true,
     entries: [
       createEntry('Routines', <Repeat />, 'routines'),
@@ -193,7 +193,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-account-owner',
     title: 'SETTINGS & ACCOUNT',
-    isVisibleTo: notClients,
+    isVisibleTo: isNotClient,
     showsWhenEmpty: true,
     entries: [
       createEntry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),

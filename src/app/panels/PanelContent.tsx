@@ -23,8 +23,8 @@ const SELECT_NOTHING = () => ({})
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
   const { code, isOpen, isKept, isWaiting, target, openCount, instance } = state
-  // Create a new host each time the panel opens, so that late responses from before can't affect
-  // it.
+  // Create a new host each time the panel opens. Late responses from an earlier opening still use
+  // the old one, so they can't affect this one.
   const ownHost = useMemo(
     () => createOwnHost(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],

@@ -13,7 +13,7 @@ interface BackLink {
   to: PanelDestination | null
 }
 
-/** For each panel that can be opened from others: the way back, by the `backTo` of its target. */
+/** The back links of each panel that can be opened from others, by the `backTo` of its target. */
 type BackLinks = {
   readonly [Id in PanelId as TargetOf<Id> extends { backTo: unknown } ? Id : never]: Readonly<
     Record<OriginOf<Id>, BackLink | null>
@@ -100,7 +100,7 @@ const BACK_LINKS: BackLinks = {
   },
 }
 
-/** Closing one of these panels also goes back. */
+/** The close button of these panels also goes back. */
 export const RETURNS_ON_CLOSE: readonly PanelId[] = [
   'website_conversation',
   'blog_add_site',
@@ -114,21 +114,23 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
 /** Keeps panels mounted only while an open panel can still lead back to them. */
 export function updateKeptPanels(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
-  const open = states.flatMap(([id, state]) => (state?.isOpen ? getPanelsBehind(panels, id) : []))
-  panels.keep(open.filter((id) => panels.getState()[id]?.isKept))
+  const open = states.flatMap(([id, state]) =>
+    state?.isOpen ? getPanelsToGoBackThrough(panels, id) : [],
+  )
+  panels.setKeptPanels(open.filter((id) => panels.getState()[id]?.isKept))
 }
 
-/** Returns all panels that going back leads through, nearest first. */
-export function getPanelsBehind(
+/** Returns the panels that the user passes when going back from a panel, nearest first. */
+export function getPanelsToGoBackThrough(
   panels: Panels,
   id: PanelId,
   target: object | undefined = panels.getState()[id]?.target,
 ): PanelId[] {
   const previousPanel = findBackLink(panels, id, target)?.to?.panel
-  return previousPanel ? [previousPanel, ...getPanelsBehind(panels, previousPanel)] : []
+  return previousPanel ? [previousPanel, ...getPanelsToGoBackThrough(panels, previousPanel)] : []
 }
 
-/** Returns the way back from a panel, or null if it wasn't opened from another one. */
+/** Returns the back link of a panel, or null if it wasn't opened from another one. */
 export function findBackLink(
   panels: Panels,
   id: PanelId,

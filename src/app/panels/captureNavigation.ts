@@ -1,8 +1,11 @@
 import type { App } from '../state/app.ts'
 
-/** Returns a function that returns whether the user is still in the same conversation and panel. */
+/**
+ * Remembers the current conversation and panel. The returned function checks whether the user is
+ * still there.
+ */
 export function captureNavigation({ panels, chat }: App): () => boolean {
-  const navigation = panels.navigation()
+  const navigation = panels.getNavigationCount()
   const { visit } = chat.getState()
-  return () => panels.navigation() === navigation && chat.getState().visit === visit
+  return () => panels.getNavigationCount() === navigation && chat.getState().visit === visit
 }

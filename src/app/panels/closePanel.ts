@@ -4,8 +4,8 @@ import type { Panels } from '../state/panels.ts'
 import { updateKeptPanels } from './backLinks.ts'
 
 /**
- * Closing one of these counts as navigation: the assistant then no longer opens panels for earlier
- * messages.
+ * Closing one of these panels counts as navigation: after that, the assistant no longer opens
+ * panels for earlier messages.
  */
 const NAVIGATES_ON_CLOSE: readonly PanelId[] = ['users', 'user_edit']
 
@@ -19,9 +19,9 @@ export const confirmClose = (panels: Panels, id: PanelId): boolean =>
 /** Closes a panel. Returns false if the user wants to keep it open. */
 export function closePanel({ panels, layout }: App, id: PanelId): boolean {
   if (!confirmClose(panels, id)) return false
-  if (NAVIGATES_ON_CLOSE.includes(id)) panels.navigate()
+  if (NAVIGATES_ON_CLOSE.includes(id)) panels.countNavigation()
   panels.close(id)
   updateKeptPanels(panels)
-  layout.restore(id)
+  layout.collapse(id)
   return true
 }

@@ -6,8 +6,8 @@ type NamedPanelDestination =
   | ((id?: number, extra?: string) => PanelDestination | null)
 
 /**
- * Names by which the dashboard and messages open panels. Only those that a panel's registration
- * can't express, because they need an id or a text.
+ * Names that the dashboard and messages use for panels that open with a target, such as a record.
+ * Panels that don't need one define their name in `panel.ts`.
  */
 export const DASHBOARD_NAMES: Readonly<Record<string, NamedPanelDestination>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', target: { runUuid: readRunId(extra) } }),

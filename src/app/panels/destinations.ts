@@ -18,13 +18,16 @@ export const MY_COMPANY: PanelDestination = { panel: 'company_view', target: { c
 export const ALL_PROJECTS: PanelDestination = { panel: 'projects', target: { mode: 'all' } }
 export const MY_PROJECTS: PanelDestination = { panel: 'projects', target: { mode: 'mine' } }
 
-/** Returns the panel that is registered under the given name. */
+/**
+ * Returns the panel with the given name. The assistant, the dashboard and URLs each have their own
+ * names.
+ */
 export function findPanelByName(
   panels: readonly RegisteredPanel[],
-  by: keyof PanelNames,
+  namespace: keyof PanelNames,
   name: string,
 ): PanelDestination | undefined {
-  const panel = panels.find(({ names }) => [names?.[by]].flat().includes(name))
+  const panel = panels.find(({ names }) => [names?.[namespace]].flat().includes(name))
   return panel && ({ panel: panel.id } as PanelDestination)
 }
 
@@ -43,7 +46,7 @@ export function canOpen(
     !account.getState().creativesAvailable
   )
     return false
-  const needs = panels.definition(destination.panel)?.requiredTargetKey
+  const needs = panels.getDefinition(destination.panel)?.requiredTargetKey
   const target: Partial<Record<string, unknown>> = destination.target ?? {}
   return !needs || target[needs] != null
 }

@@ -6,8 +6,8 @@ import { openPanelExclusive } from './openPanelExclusive.ts'
 import { canOpen, findPanelByName } from './destinations.ts'
 
 /**
- * Returns a function that opens what the dashboard calls by this name, or undefined if it can't be
- * opened.
+ * Returns a function that opens the panel with this dashboard name. Undefined if there is none, or
+ * if it can't be opened.
  */
 export function findDashboardLink(
   app: App,

@@ -3,8 +3,8 @@ import { PANEL_IDS } from '../../lib/panels.ts'
 import type { PanelStates } from '../state/panels.ts'
 
 /**
- * Returns whose width the conversation makes room for: code from an answer, or else the panel that
- * is open or about to open.
+ * Returns which panel's width the conversation has to make room for: that of code from an answer,
+ * or else of the panel that is open or about to open.
  */
 export function getFrontPanelKey(panels: PanelStates, isCodeOpen: boolean): WidthKey | null {
   if (isCodeOpen) return 'code'

@@ -1,4 +1,4 @@
-import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
+import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
 import { getPanelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
@@ -23,9 +23,9 @@ export function goToChat(app: App, navigate: () => void): void {
 /** Closes everything beside the conversation that covers it on a narrow screen. */
 export function uncoverChat(app: App): void {
   const { chat, dialogs, layout } = app
-  layout.restore()
+  layout.collapse()
   if (getPanelLayout('code', layout.getState()).coversPage) chat.closeSplitView()
-  if (!hasRoomBeside(app)) chat.showSidePanel(null)
+  if (!hasRoomBesideChat(app)) chat.showSidePanel(null)
   if (layout.isNarrow()) dialogs.close('second_opinion')
 }
 

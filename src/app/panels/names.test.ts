@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PanelNames } from '../../kit/panels/index.ts'
 import type { Role } from '../../lib/session.ts'
-import { createTestApp, emptyPanel } from '../state/testApp.ts'
+import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
 import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
 import { findDashboardLink } from './findDashboardLink.ts'
@@ -38,7 +38,9 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
 
 test('a panel that needs a target doesn’t open without one', () => {
   vi.useFakeTimers()
-  const { app, open } = createTestApp([emptyPanel('creatives', { requiredTargetKey: 'selection' })])
+  const { app, open } = createTestApp([
+    createEmptyPanel('creatives', { requiredTargetKey: 'selection' }),
+  ])
   const host = createPanelHost(app)
   host.open('creatives')
   vi.runAllTimers()
@@ -143,7 +145,7 @@ test.each<[string, string[]]>([
   expect(page.assign).not.toHaveBeenCalled()
 })
 
-test('links to other pages load them, in the phone app through its bridge, and unsafe or unknown addresses aren’t linked', () => {
+test('links to other pages load them, through the bridge in the phone app, and there are none for unsafe or unknown addresses', () => {
   const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
   vi.stubGlobal('location', page)
   const { app } = createTestApp()

@@ -36,7 +36,7 @@ test('back links lead from the editor to the record and on to the list', () => {
   on('company_view').goBack()
   vi.runAllTimers()
   expect(open()).toEqual(['companies'])
-  expect(panels.navigation()).toBe(0)
+  expect(panels.getNavigationCount()).toBe(0)
 })
 
 test('panels that a back link leads to stay mounted, and the conversation keeps room for the next panel', () => {
@@ -63,7 +63,7 @@ test('panels that a back link leads to stay mounted, and the conversation keeps 
   expect(getFrontPanelKey(panels.getState(), false)).toBe('plans')
 })
 
-test('closing a panel or opening another one cancels the step to a related panel that is still pending', () => {
+test('closing a panel or opening another one cancels pending navigation to a related panel', () => {
   const { app, panels, open, on, host } = setUp()
   const leave = () => {
     panels.open('contacts')
@@ -101,7 +101,7 @@ test('the editor of a new record stays open for a moment after saving, then lead
 test('going to a conversation right after saving a new record cancels the return to the list', () => {
   const { app, panels, open, on } = setUp()
   panels.open('project_edit', { projectId: 'new', backTo: 'list' })
-  app.layout.toggle('project_edit')
+  app.layout.toggleExpanded('project_edit')
   on('project_edit').goBack('soon')
   const go = vi.fn()
   goToChat(app, go)
@@ -159,7 +159,7 @@ test('opening a user from the user manager counts as navigation, so the assistan
   const { panels, on } = setUp()
   panels.open('users')
   on('users').openRelated('user_edit', { userId: 5, backTo: 'manager' })
-  expect(panels.navigation()).toBe(1)
+  expect(panels.getNavigationCount()).toBe(1)
 })
 
 test('the back link of a project names the list that the user came from', () => {

@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { getCloseDelayMs } from './leavePanels.ts'
 import { canOpen, type PanelDestination } from './destinations.ts'
-import { findBackLink, getPanelsBehind, RETURNS_ON_CLOSE } from './backLinks.ts'
+import { findBackLink, getPanelsToGoBackThrough, RETURNS_ON_CLOSE } from './backLinks.ts'
 
 /**
  * These panels slide past each other, so the next one doesn't wait until the previous one has
@@ -26,11 +26,11 @@ export function replacePanel(app: App, from: PanelId, destination: PanelDestinat
   // Don't keep a panel whose unsaved input the user discards on the way, or the input would
   // reappear.
   const keptAfterClosing = panels.getInputTracker(from)?.isDirty() ? [] : [from]
-  const upcomingPanels = [panel, ...getPanelsBehind(panels, panel, target)]
+  const upcomingPanels = [panel, ...getPanelsToGoBackThrough(panels, panel, target)]
   const keptPanels = upcomingPanels.filter((id) => isKept(id) || keptAfterClosing.includes(id))
   const wait = REPLACED_WITHOUT_DELAY.includes(from) ? 0 : getCloseDelayMs(app, panel)
   if (!canOpen(app, destination) || !closePanel(app, from)) return
-  panels.keep(keptPanels)
+  panels.setKeptPanels(keptPanels)
   void panels.load(panel)
   panels.showNext(() => panels.open(panel, target), wait, { from, to: panel })
 }
@@ -62,7 +62,7 @@ export const goBackSoon = (app: App, from: PanelId) =>
 
 /** Handles the panel's close button. */
 export function dismissPanel(app: App, id: PanelId): void {
-  // Navigation from or to this panel may still be pending.
+  // Cancel navigation from or to this panel that hasn't finished yet.
   app.panels.cancelNextOf(id)
   if (!app.panels.getState()[id]?.isOpen) return
   if (RETURNS_ON_CLOSE.includes(id)) goBackFrom(app, id)

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStorage } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
 import { createLayout } from '../state/layout.ts'
-import { createTestApp, emptyPanel } from '../state/testApp.ts'
+import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
 import { goToChat } from './goToChat.ts'
 import { leavePanels } from './leavePanels.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
@@ -12,9 +12,9 @@ afterEach(() => void vi.useRealTimers())
 
 const setUp = () =>
   createTestApp([
-    emptyPanel('daily_tasks'),
-    emptyPanel('goals'),
-    emptyPanel('plans', { defaultTarget: { focusPlanId: null } }),
+    createEmptyPanel('daily_tasks'),
+    createEmptyPanel('goals'),
+    createEmptyPanel('plans', { defaultTarget: { focusPlanId: null } }),
   ])
 
 test('a panel opens after the others have closed, but its code starts loading immediately', () => {

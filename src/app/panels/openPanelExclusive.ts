@@ -6,13 +6,12 @@ import { canOpen, type PanelDestination } from './destinations.ts'
 
 /**
  * Opens a panel in place of all others, and loads its code while they close. If the panel is
- * already open and has unsaved input, only brings it to the front and explains why it hasn't
- * changed.
+ * already open and has unsaved input, only brings it to the front, with a notice about that input.
  */
 export function openPanelExclusive(app: App, destination: PanelDestination): void {
   const { panel, target } = destination
   if (!canOpen(app, destination)) return
-  if (needsMoreRoom(destination)) return app.dialogs.show({ name: 'creatives_notice' })
+  if (needsLargerScreen(destination)) return app.dialogs.show({ name: 'creatives_notice' })
   if (app.panels.getInputTracker(panel)?.isDirty()) {
     app.menus.close()
     app.panels.open(panel)
@@ -25,5 +24,5 @@ export function openPanelExclusive(app: App, destination: PanelDestination): voi
  * Returns whether the panel needs a larger screen. Designing isn't possible on phones, but a
  * project's designs can be viewed there.
  */
-export const needsMoreRoom = ({ panel, target }: PanelDestination): boolean =>
+export const needsLargerScreen = ({ panel, target }: PanelDestination): boolean =>
   panel === 'creatives' && !target?.selection && isPhoneLayout()

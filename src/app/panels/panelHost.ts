@@ -34,8 +34,8 @@ export function createPanelHost(app: App): PanelHost {
     async sendMessage(text, onLost, threadId = chat.getState().threadId) {
       if (threadId !== chat.getState().threadId) throw new Error(CONVERSATION_CHANGED)
       await chat.sendMessage(text, onLost)
-      // The answer would be hidden behind an expanded panel.
-      layout.restore()
+      // Collapse an expanded panel, which would hide the answer.
+      layout.collapse()
     },
     isAnswering: () => chat.getState().isSending,
     openConversation: (threadId) => openThread(app, threadId),
@@ -53,8 +53,8 @@ export function createPanelHost(app: App): PanelHost {
 const CONVERSATION_CHANGED = 'You switched to another conversation, so nothing was sent.'
 
 /**
- * Creates the same API with functions for the panel itself. They do nothing once the panel has been
- * reopened, so that late responses can't affect it.
+ * Creates the host of a single panel: the shared API, and functions for the panel itself. These do
+ * nothing once the panel has been reopened, so that late responses can't affect it.
  */
 export function createOwnHost(
   app: App,
@@ -85,6 +85,6 @@ export function createOwnHost(
     changeTarget(target) {
       if (isCurrent()) panels.retarget(id, target)
     },
-    toggleWidth: () => layout.toggle(id),
+    toggleWidth: () => layout.toggleExpanded(id),
   }
 }

@@ -10,15 +10,16 @@ import {
   type Destination,
 } from './destinations.ts'
 
-/** Reads from the URL's parameters which panel to open. */
+/** Returns the panel that the URL's parameters ask for, or null. */
 type UrlReader = (query: URLSearchParams, role: Role) => PanelDestination | null
 
 /**
- * Parameters that a panel's registration can't express, because they specify more than the panel.
+ * Read parameters that open a panel with a target, such as a record, or only for some roles. All
+ * other panels define their parameter in `panel.ts`.
  */
 const URL_READERS: readonly UrlReader[] = [
-  readMarketRecord,
-  openProfile,
+  getMarketRecordFromUrl,
+  getProfileFromUrl,
   (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
   createRecordReader('openCompany', (companyId) => ({
     panel: 'company_view',
@@ -45,14 +46,14 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'project_edit',
     target: { projectId },
   })),
-  notForClients(createFlagReader('openContactManager', { panel: 'contacts' })),
-  notForClients(
+  ignoreForClients(createFlagReader('openContactManager', { panel: 'contacts' })),
+  ignoreForClients(
     createRecordReader('openContact', (contactId) => ({
       panel: 'contact_view',
       target: { contactId },
     })),
   ),
-  notForClients(
+  ignoreForClients(
     createRecordReader('editContact', (contactId) => ({
       panel: 'contact_edit',
       target: { contactId },
@@ -98,7 +99,7 @@ export const getReviewFromUrl = (query: URLSearchParams): PanelDestination | nul
     reviewId > 0 ? { panel: 'document_review', target: { reviewId } } : null,
   )(query, 'client')
 
-function openProfile(query: URLSearchParams): PanelDestination | null {
+function getProfileFromUrl(query: URLSearchParams): PanelDestination | null {
   if (query.get('openProfile') !== '1') return null
   const initialStatus = getIntegrationNotice(query)
   return {
@@ -111,7 +112,10 @@ function createFlagReader(parameter: string, destination: PanelDestination): Url
   return (query) => (query.get(parameter) === '1' ? destination : null)
 }
 
-/** Ignores any text behind the number: "12abc" counts as 12. */
+/**
+ * Creates a reader for a parameter that contains the id of a record. Text after the number is
+ * ignored: "12abc" counts as 12.
+ */
 function createRecordReader(
   parameter: string,
   open: (id: number) => PanelDestination | null,
@@ -122,11 +126,11 @@ function createRecordReader(
   }
 }
 
-function notForClients(reader: UrlReader): UrlReader {
+function ignoreForClients(reader: UrlReader): UrlReader {
   return (query, role) => (role === 'client' ? null : reader(query, role))
 }
 
-function readMarketRecord(query: URLSearchParams): PanelDestination | null {
+function getMarketRecordFromUrl(query: URLSearchParams): PanelDestination | null {
   for (const kind of ['area', 'job', 'report'] as const) {
     const id = Number(query.get(`mi_${kind}_id`))
     if (Number.isSafeInteger(id) && id > 0)
@@ -145,7 +149,7 @@ function getIntegrationNotice(query: URLSearchParams): StatusNotice | null {
 }
 
 /**
- * Shown instead of a text in the URL, unless this tab has started a sign-in. Anyone could have
+ * Shown instead of the text in the URL, unless this tab has started a sign-in. Anyone could have
  * written that text, and it would look like the app's own.
  */
 const UNVERIFIED_NOTICE: StatusNotice = {

@@ -9,8 +9,8 @@ const registrations = import.meta.glob<Record<string, RegisteredPanel | Register
 )
 
 /**
- * All panels that the `panel.ts` files export, alone or in a list. If two are open, the later one
- * is on top.
+ * All panels that `panel.ts` files export, one by one or as an array. If two are open, the later
+ * one in this list is on top.
  */
 export const PANELS: readonly RegisteredPanel[] = Object.values(registrations)
   .flatMap((exported) => Object.values(exported).flat())

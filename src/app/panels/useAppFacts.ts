@@ -5,8 +5,10 @@ import { onSessionChange, personaName } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { useApp } from '../state/useApp.ts'
 
-/** Re-renders only when one of the values that `select` selects has changed. */
-export function useAppFacts<Live extends object>(select: (frame: AppFacts) => Live): Live {
+/** Returns the values that `select` picks, and re-renders only when one of them changes. */
+export function useAppFacts<Selected extends object>(
+  select: (facts: AppFacts) => Selected,
+): Selected {
   const app = useApp()
   const factsStore = useMemo(() => createFactsStore(app), [app])
   return useStore(factsStore, select)

@@ -1,7 +1,7 @@
 import { setObservationThread } from '../../kit/context/index.ts'
 import type { Step } from './steps.ts'
 
-/** Closes what belongs to a conversation when the user goes to another one. */
+/** Closes the second opinion when the user leaves the conversation that it belongs to. */
 export const closeOnConversationChange: Step = ({ chat, dialogs }) => {
   let lastVisit = chat.getState().visit
   const handleChange = () => {

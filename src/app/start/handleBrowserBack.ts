@@ -1,27 +1,30 @@
-import { countLevels, goBack } from '../../kit/ui/index.ts'
+import { countOpenLevels, goBack } from '../../kit/ui/index.ts'
 import { isNativeShell } from '../../lib/session.ts'
 import type { Step } from './steps.ts'
 
 const STEP_KEY = 'qv-step'
 
 /**
- * Makes the browser's Back button close one level of the app at a time. This needs a history entry
- * per level. Browsers skip entries that were added without a user gesture, so one is added on each
- * click, before it may open something. If there is one too many, Back continues automatically.
+ * Makes the browser's Back button close one dialog, menu or panel at a time. Each of them needs a
+ * history entry, and browsers skip entries that were added without a user gesture. So if all
+ * entries are in use, the next click adds one before it can open something. Back passes over unused
+ * entries.
  */
 export const handleBrowserBack: Step = () => {
   if (isNativeShell()) return undefined
   const controller = new AbortController()
   const { signal } = controller
-  /** Index of the current history entry. Entries from before a reload still exist. */
+  /**
+   * Index of the current history entry. Continues after a reload, because earlier entries still
+   * exist.
+   */
   let currentStep = getHistoryStep(history.state) ?? 0
   history.replaceState(createHistoryState(currentStep), '')
 
   function handleClick({ isTrusted, detail }: UIEvent) {
-    // Safari loses some clicks, and the app dispatches them again. Those are untrusted, but count
-    // as well.
+    // Safari loses some clicks, and the app dispatches them again. `isTrusted` is false for those.
     const isUserClick = isTrusted || detail > 0
-    if (isUserClick && currentStep <= countLevels())
+    if (isUserClick && currentStep <= countOpenLevels())
       history.pushState(createHistoryState(++currentStep), '')
   }
 
@@ -32,11 +35,11 @@ export const handleBrowserBack: Step = () => {
     // A link to an anchor on this page has created the entry.
     if (step === undefined) history.replaceState(createHistoryState(currentStep), '')
     if (currentStep >= from) return
-    if ((currentStep > 0 && currentStep >= countLevels()) || !goBack()) return history.back()
+    if ((currentStep > 0 && currentStep >= countOpenLevels()) || !goBack()) return history.back()
     // Move forward again if the user chose to keep unsaved input, or if more levels are open than
     // there are entries.
     setTimeout(() => {
-      const missing = Math.min(from, countLevels()) - currentStep
+      const missing = Math.min(from, countOpenLevels()) - currentStep
       if (missing > 0) history.go(missing)
     })
   }

@@ -13,8 +13,8 @@ afterEach(() => void vi.useRealTimers())
 type SidePanel = ChatState['sidePanel']
 
 /**
- * Uses a window in which the workbench fits beside the conversation, but not beside a panel as
- * well.
+ * Uses a window that has enough room for the workbench beside the conversation, but not for a panel
+ * as well.
  */
 function setUp() {
   const { app, panels } = createTestApp()

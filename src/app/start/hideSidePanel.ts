@@ -1,5 +1,5 @@
 import type { ChatState } from '../../chat/index.ts'
-import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
+import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
 import { CLOSE_ANIMATION_MS } from '../panels/leavePanels.ts'
 import type { Step } from './steps.ts'
 
@@ -9,13 +9,13 @@ import type { Step } from './steps.ts'
  */
 export const hideSidePanel: Step = (app) => {
   const { panels, layout, chat } = app
-  let hadRoom = hasRoomBeside(app)
+  let hadRoom = hasRoomBesideChat(app)
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The tool that was closed, and the conversation it was open in. */
   let closedTool: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
   function handleChange() {
-    const hasRoom = hasRoomBeside(app)
+    const hasRoom = hasRoomBesideChat(app)
     if (hasRoom === hadRoom) {
       // If the user opens a tool in the meantime, the old one doesn't reopen.
       if (chat.getState().sidePanel) closedTool = null
@@ -23,7 +23,7 @@ export const hideSidePanel: Step = (app) => {
     }
     hadRoom = hasRoom
     clearTimeout(timer)
-    // Another panel may replace the one that is closing.
+    // Wait before reopening the tool, because another panel may replace the one that is closing.
     if (hasRoom) timer = setTimeout(reopenTool, 2 * CLOSE_ANIMATION_MS)
     else closeTool()
   }

@@ -13,8 +13,8 @@ declare global {
 }
 
 /**
- * Opens panels for code without access to the app's state: the phone app, and other features by
- * events.
+ * Lets code without access to the app's state open panels: the phone app by global functions, and
+ * other features by events.
  */
 export const openOnRequest: Step = (app) => {
   const { panels } = app

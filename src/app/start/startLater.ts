@@ -3,7 +3,8 @@ import type { Step, Stop } from './steps.ts'
 
 /**
  * Starts everything that the page doesn't have to wait for. Each file in `later` exports one step
- * and is found automatically. Together they are one chunk, which is requested until it has loaded.
+ * and is found automatically. They are loaded as one chunk, with a retry every ten seconds if that
+ * fails.
  */
 export const startLater: Step = (app) => {
   const stopSteps: Stop[] = [

@@ -24,7 +24,7 @@ import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import { waitForPaint } from '../../lib/waitForPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
-import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
+import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
 import { measureScreen, getWideKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
@@ -78,13 +78,14 @@ export function createApp(): App {
         createStepRewriter: voice.createStepRewriter,
         model: createModelPreference(account),
         followups: createFollowups(() => app.chat),
-        getPanelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
+        getPanelContext: (threadId) =>
+          buildPanelContext(threadId, String(panels.getNavigationCount())),
         flushObservations: flushPanelObservations,
         waitForPaint,
         canShareLocation: () => account.getState().sharesLocation,
         handleUiEvent: (event) => handleUiEvent(event),
         openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
-        isNarrow: () => !hasRoomBeside(app),
+        isNarrow: () => !hasRoomBesideChat(app),
         reloadFiles: () => emitResourceChanged(['files']),
       }),
     ),

@@ -5,14 +5,17 @@ export type { Dialog, DialogName }
 
 export type Dialogs = ReturnType<typeof createDialogs>
 
-/** Only knows the registered dialogs. Calls with any other name do nothing. */
+/**
+ * Creates the store of open dialogs. Calls with the name of a dialog that isn't registered do
+ * nothing.
+ */
 export function createDialogs(registered: readonly RegisteredDialog[]) {
   const definitions = new Map(registered.map((dialog) => [dialog.name, dialog]))
   const store = createStore<{ open: readonly Dialog[] }>(() => ({ open: [] }))
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    definition: (name: DialogName) => definitions.get(name),
+    getDefinition: (name: DialogName) => definitions.get(name),
 
     /** Opens a dialog on top of the open ones, so that input in those isn't lost. */
     show(dialog: Dialog) {

@@ -47,10 +47,10 @@ export function createLayout(
     subscribe: store.subscribe,
     measure: () => store.setState({ screen: measure() }),
     isNarrow: () => store.getState().screen.width < NARROW,
-    toggle: (key: WidthKey) =>
+    toggleExpanded: (key: WidthKey) =>
       store.setState(({ expanded }) => ({ expanded: expanded === key ? null : key })),
     /** Collapses the given panel, or by default the one that is expanded. */
-    restore(key: WidthKey | null = store.getState().expanded) {
+    collapse(key: WidthKey | null = store.getState().expanded) {
       if (key === store.getState().expanded) store.setState({ expanded: null })
     },
 

@@ -18,9 +18,9 @@ import { createPanels } from './panels.ts'
 const load = async () => ({ default: () => null })
 
 /** Returns an empty panel with the names and the default target of the real one. */
-export function emptyPanel(id: PanelId, more: object = {}) {
+export function createEmptyPanel(id: PanelId, options: object = {}) {
   const { names = {}, defaultTarget = {} } = PANELS.find((panel) => panel.id === id) ?? {}
-  return definePanel({ id, load, names, defaultTarget, ...more } as PanelDefinition)
+  return definePanel({ id, load, names, defaultTarget, ...options } as PanelDefinition)
 }
 
 /**
@@ -28,7 +28,7 @@ export function emptyPanel(id: PanelId, more: object = {}) {
  * empty.
  */
 export function createTestApp(
-  registered = PANEL_IDS.map((id) => emptyPanel(id)),
+  registered = PANEL_IDS.map((id) => createEmptyPanel(id)),
   dialogs: readonly DialogName[] = ['bug_report', 'setup_wizard', 'creatives_notice'],
 ) {
   const storage = createStorage(() => undefined)

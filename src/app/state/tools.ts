@@ -6,19 +6,21 @@ export type AccountRule = (account: AccountState) => boolean
 
 /**
  * Returns whether the user has access to a tool. Accounts can turn tools off, and some tools are
- * only for certain roles. The tools menu lists no others.
+ * only for certain roles.
  */
 export const hasTool = (account: AccountState, panel: PanelId): boolean =>
-  panel.endsWith('_workspace') ? notClients(account) : (TOOL_RULES[panel]?.(account) ?? true)
+  panel.endsWith('_workspace') ? isNotClient(account) : (TOOL_RULES[panel]?.(account) ?? true)
 
-export const notClients: AccountRule = ({ role }) => role !== 'client'
+export const isNotClient: AccountRule = ({ role }) => role !== 'client'
 /** Returns whether the user works for the business. Super admins don't. */
 export const isTeam: AccountRule = ({ role }) => role === 'admin' || role === 'staff'
 const isAdmin: AccountRule = ({ role }) => role === 'admin'
 const isSeller: AccountRule = (account) => isTeam(account) || isToolEnabled(account, 'lead_tracker')
-export const managesTools: AccountRule = ({ toolMenu }) => toolMenu?.can_manage === true
+export const canManageTools: AccountRule = ({ toolMenu }) => toolMenu?.can_manage === true
 
-/** Rule for a tool that the account can turn off under the given name. */
+/**
+ * Creates the rule for a tool that the account can turn off. `name` is its key in the tool menu.
+ */
 const createToolRule =
   (name: string, baseRule: AccountRule): AccountRule =>
   (account) =>
@@ -29,7 +31,7 @@ const isToolEnabled = ({ toolMenu }: AccountState, name: string) =>
 
 /** Panels that aren't listed here are available to everyone. */
 const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
-  integrations: notClients,
+  integrations: isNotClient,
 
   service_requests: createToolRule('service_requests', isTeam),
   document_review_library: createToolRule('document_review_library', isTeam),
@@ -54,14 +56,14 @@ const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
   commerce: createToolRule('commerce_desk', isAdmin),
   supplies: createToolRule('purchasing', isAdmin),
 
-  routines: createToolRule('routines', notClients),
+  routines: createToolRule('routines', isNotClient),
   workflows: createToolRule('workflows', isAdmin),
 
   usage: isAdmin,
   users: isAdmin,
   bug_reports: isAdmin,
 
-  tool_menu: (account) => managesTools(account) || account.workspaceMenu?.can_manage === true,
+  tool_menu: (account) => canManageTools(account) || account.workspaceMenu?.can_manage === true,
   memory: ({ canAccessMemory }) => canAccessMemory,
   account_settings: ({ isOwner }) => isOwner,
 }

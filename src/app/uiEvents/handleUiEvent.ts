@@ -3,13 +3,13 @@ import { emitAppEvent } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { App } from '../state/app.ts'
-import { createRefreshTargets } from './refreshTargets.ts'
+import { createRefreshTargetFinder } from './refreshTargets.ts'
 import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
 import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
 /** Handles the instructions for the user interface that the assistant sends with its answers. */
 export function createUiEventHandler(app: App) {
-  const getRefreshTargets = createRefreshTargets()
+  const getRefreshTargets = createRefreshTargetFinder()
 
   return function handleUiEvent(event: UiEvent): void {
     if (event.type === 'workspace_open') return routeWorkspaceOpen(app, event)

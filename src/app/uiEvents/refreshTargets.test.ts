@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { createRefreshTargets } from './refreshTargets.ts'
+import { createRefreshTargetFinder } from './refreshTargets.ts'
 
 function setUp() {
   let time = 0
-  const targetsOf = createRefreshTargets(() => time)
+  const targetsOf = createRefreshTargetFinder(() => time)
   return { targetsOf, pass: (ms: number) => (time += ms) }
 }
 

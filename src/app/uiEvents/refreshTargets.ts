@@ -5,10 +5,11 @@ const SAME_OPERATION_MS = 5000
 const REFRESH_AFTER_CHANGE_MS = 1500
 
 /**
- * Returns which resources have to be reloaded after an event. The service can report the same
- * change in the stream, in the final response and in a request to refresh. It only counts once.
+ * Creates a function that returns which resources have to be reloaded after an event. The service
+ * can report the same change several times: in the stream, in the final response and in a request
+ * to refresh. Only the first report counts.
  */
-export function createRefreshTargets(now: () => number = Date.now) {
+export function createRefreshTargetFinder(now: () => number = Date.now) {
   const changedAt = new Map<string, number>()
   const acceptedAt = new Map<string, number>()
 
@@ -35,7 +36,7 @@ export function createRefreshTargets(now: () => number = Date.now) {
         : []
     }
     if (event.type !== 'resource_changed' && event.type !== 'resource_deleted') return []
-    const newResources = changedResources(event).filter(
+    const newResources = getChangedResources(event).filter(
       (resource) => !isRepeated('change', event.operation_id, resource),
     )
     for (const resource of newResources) changedAt.set(resource, now())
@@ -43,7 +44,7 @@ export function createRefreshTargets(now: () => number = Date.now) {
   }
 }
 
-function changedResources({ panels, domain }: UiEvent): Resource[] {
+function getChangedResources({ panels, domain }: UiEvent): Resource[] {
   const named: unknown[] = Array.isArray(panels)
     ? panels
     : domain === 'email_preferences'

@@ -29,7 +29,7 @@ function setUp() {
     routeWorkspaceOpen(whole, {
       type: 'workspace_open',
       thread_id: '12',
-      navigation_token: String(panels.navigation()),
+      navigation_token: String(panels.getNavigationCount()),
       ...event,
     })
   const finishTransitions = () => {
@@ -65,7 +65,7 @@ test('the assistant opens the panel that it names, once per message', () => {
 
 test.each<[string, Partial<UiEvent>]>([
   ['from another conversation', { panel: 'files', thread_id: 13 }],
-  ['without a place in the user’s way', { panel: 'files', navigation_token: '' }],
+  ['without a navigation token', { panel: 'files', navigation_token: '' }],
   ['with an unknown name', { panel: 'constructor' }],
 ])('an instruction %s opens nothing', (_why, event) => {
   expect(setUp().route(event)).toEqual([])
@@ -109,7 +109,7 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, target: object, startsAnew: 
     panels.open('files')
     panels.open(panel, target)
     const before = panels.getState()[panel]
-    const token = String(panels.navigation())
+    const token = String(panels.getNavigationCount())
     route(event)
     const after = panels.getState()[panel]
     expect(after?.openCount !== before?.openCount).toBe(startsAnew)
@@ -123,7 +123,7 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, target: object, startsAnew: 
 test('an open panel switches to the tab that the assistant names, unless it has unsaved input', () => {
   const { panels, type, route } = setUp()
   const heard = vi.fn()
-  onTestFinished(tabRequests.handle('system_settings', heard))
+  onTestFinished(tabRequests.registerHandler('system_settings', heard))
   panels.open('account_settings')
   route({ panel: 'system_settings', tab: 'brand' })
   type('account_settings')
@@ -153,7 +153,7 @@ test('the assistant’s panel doesn’t open if the user leaves the conversation
 
 test.each([
   ['once the answer has ended', 'first', 1],
-  ['unless something else was asked meanwhile', 'second', 0],
+  ['unless another message was sent in the meantime', 'second', 0],
 ])('the assistant opens the dashboard %s', (_when, lastQuestion, times) => {
   const { app, panels } = createTestApp()
   const startNew = vi.fn()
@@ -166,7 +166,7 @@ test.each([
   routeWorkspaceOpen({ ...app, chat: { ...store, startNew } } as unknown as App, {
     type: 'workspace_open',
     thread_id: '12',
-    navigation_token: String(panels.navigation()),
+    navigation_token: String(panels.getNavigationCount()),
     panel: 'dashboard',
   })
   vi.runAllTimers()

@@ -5,7 +5,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { captureNavigation } from '../panels/captureNavigation.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
-import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
+import { needsLargerScreen } from '../panels/openPanelExclusive.ts'
 import {
   canOpen,
   findPanelByName,
@@ -21,7 +21,7 @@ type ShowView = (app: App) => void
 
 /** What the assistant can show apart from panels and dialogs. */
 const VIEWS: Readonly<Record<string, ShowView>> = {
-  dashboard: ({ chat }) => afterAnswer(chat, () => chat.startNew('dashboard')),
+  dashboard: ({ chat }) => runAfterAnswer(chat, () => chat.startNew('dashboard')),
   models: ({ menus }) => menus.reveal('tools', 'right-settings'),
   prompt_library: () => emitAppEvent('quorvin:open-prompt-library'),
   workbench: ({ chat }) => chat.showSidePanel('workbench'),
@@ -40,7 +40,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
     chat.linkEmailReview(Number(event.thread_id), emailRun, storedId)
     if (event['auto_open'] === false) return
   }
-  const hasMovedOn = event.navigation_token !== String(panels.navigation())
+  const hasMovedOn = event.navigation_token !== String(panels.getNavigationCount())
   if (hasMovedOn) return
   const destination = findDestination(app, event)
   if (destination && isShown(app, destination))
@@ -80,7 +80,7 @@ function isShown({ panels }: App, destination: Destination): destination is Pane
  */
 function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
   // Another instruction in the same answer must not open anything else.
-  app.panels.navigate()
+  app.panels.countNavigation()
   app.panels.raise(panel)
   refreshPanel(panel)
   if (!readTab(event)) return
@@ -88,7 +88,7 @@ function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
   else showTab(app, event)
 }
 
-/** Returns a function that shows the destination, to be called when the panels have closed. */
+/** Returns a function that shows the destination. Call it when the open panels have closed. */
 function prepareDestination(
   app: App,
   destination: Destination | undefined,
@@ -98,7 +98,7 @@ function prepareDestination(
   if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
   if (!destination) return undefined
   if ('name' in destination) return ({ dialogs }) => dialogs.show(destination)
-  if (needsMoreRoom(destination)) {
+  if (needsLargerScreen(destination)) {
     app.dialogs.show({ name: 'creatives_notice' })
     return undefined
   }
@@ -117,10 +117,10 @@ function showTab(app: App, event: UiEvent) {
 }
 
 /**
- * Runs a function when the current answer has ended, because leaving the conversation would
- * interrupt it. If the user has sent another message in the meantime, the function isn't called.
+ * Calls `run` when the current answer has ended, because leaving the conversation would interrupt
+ * it. Doesn't call it if the user has sent another message in the meantime.
  */
-function afterAnswer(chat: ChatStore, run: () => void) {
+function runAfterAnswer(chat: ChatStore, run: () => void) {
   const getPosition = () => {
     const { threadId, messages } = chat.getState()
     return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`

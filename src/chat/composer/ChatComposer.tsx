@@ -61,7 +61,7 @@ function ComposerForm() {
   useAppRequests(openFileDialog)
   const isDropTarget = useFileDrop()
 
-  const submit = (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     composer.submit()
     // On phones, focus would open the keyboard, which covers the answer.
@@ -74,7 +74,7 @@ function ComposerForm() {
       data-narrow={isNarrow}
       data-awaits-drop={isDropTarget}
       className={classes('qv-thread-composer', needsAttention && 'qv-prompt-template-attention')}
-      onSubmit={submit}
+      onSubmit={handleSubmit}
     >
       <ComposerNotices />
       <div
@@ -83,14 +83,14 @@ function ComposerForm() {
       >
         <ComposerAddMenu onPickFile={openFileDialog} />
         <TextField />
-        {isNarrow && <Tools />}
-        <Actions isNarrow={isNarrow} />
+        {isNarrow && <ComposerTools />}
+        <ComposerActions isNarrow={isNarrow} />
       </div>
       {!isOnPhone && (
         <div className="qv-composer-foot">
           <p>Quorvin AI isn't perfect — always verify critical details.</p>
           <LengthWarning />
-          {!isNarrow && <Tools />}
+          {!isNarrow && <ComposerTools />}
         </div>
       )}
       <FileChooser ref={fileInput} />
@@ -99,7 +99,7 @@ function ComposerForm() {
 }
 
 /** The model selector and the button that opens the workbench. */
-const Tools = () => (
+const ComposerTools = () => (
   <div className="qv-composer-tools">
     <ModelChoice compact />
     <WorkbenchTrigger />
@@ -109,7 +109,7 @@ const Tools = () => (
 /** How long buttons ignore clicks after they have changed under the pointer, in milliseconds. */
 const IGNORE_CLICKS_MS = 500
 
-function Actions({ isNarrow }: { isNarrow: boolean }) {
+function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSending()
   const { isAdditionMode, canSend } = useAdditions()
   const buttonState = `${isSending || isAdditionMode} ${canSend}`

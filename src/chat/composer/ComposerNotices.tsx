@@ -12,13 +12,13 @@ import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
 export function ComposerNotices() {
   const { isAdditionMode } = useAdditions()
   const hasText = useComposer(({ text }) => isNotBlank(text))
-  const hasMore = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
+  const hasFilesOrMode = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
   const isPrepared = useComposer(isPreparedTextUnedited)
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">
       <FollowupNotice busy={isAdditionMode} hasText={hasText} />
-      {isAdditionMode && hasMore && (
+      {isAdditionMode && hasFilesOrMode && (
         <output className="qv-composer-line">
           Additions during a response are text only. Your attachment or tool selection can be sent
           after this finishes.

@@ -57,7 +57,7 @@ function StopButton({
 }) {
   const composer = useComposerStore()
   const isOnPhone = usePhoneWidth()
-  const stop = () => {
+  const stopAnswer = () => {
     if (shouldIgnoreClicks) return
     composer.stopAnswer()
     if (!isOnPhone) composer.focus()
@@ -70,7 +70,7 @@ function StopButton({
       title="Stop current response"
       disabled={disabled}
       aria-disabled={shouldIgnoreClicks || undefined}
-      onClick={stop}
+      onClick={stopAnswer}
     >
       <Square size={16} fill="currentColor" aria-hidden />
     </button>

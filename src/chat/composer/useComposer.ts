@@ -17,7 +17,7 @@ export const useComposer = <Part>(selector: (state: ComposerState) => Part): Par
 export const useIsSending = (): boolean =>
   useChat((state) => state.isSending || state.hasPendingTurn)
 
-/** Whether the text can be added to the request that is being answered. */
+/** State of additions, which is text that the user adds to the request that is being answered. */
 export function useAdditions() {
   const chat = useChatStore()
   const composer = useComposerStore()

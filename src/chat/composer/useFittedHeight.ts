@@ -2,7 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
 import { measureTextHeight, getVisibleHeight } from '../../kit/ui/index.ts'
 import { useComposerStore } from './useComposer.ts'
 
-/** The field counts as expanded above one and a half lines. In pixels. */
+/** Height above which the text field counts as expanded: one and a half lines, in pixels. */
 const EXPANDED_HEIGHT = 64
 
 /** Height of the header and of the buttons below the field, in pixels. */

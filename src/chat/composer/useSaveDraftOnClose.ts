@@ -8,8 +8,9 @@ import { useComposerStore } from './useComposer.ts'
 const storedDraft = createStoredText('quorvin_typed_text')
 
 /**
- * Saves the draft when the page closes. On phones, tapping a notification reloads the page, and the
- * browser may discard a hidden page without firing an event.
+ * Saves the draft when the page is hidden or closed, and restores it when the page loads again. On
+ * phones, tapping a notification reloads the page, and the browser may discard a hidden page
+ * without firing an event.
  */
 export function useSaveDraftOnClose(): void {
   const composer = useComposerStore()

@@ -41,8 +41,8 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   takePendingInput(): SendInput | null
   takeReturnedInputs(): readonly SendInput[]
   /**
-   * For other features. Rejects if the message isn't accepted. Calls `onLost` if it never reaches
-   * the service.
+   * Sends a message on behalf of another feature. Rejects if the message isn't accepted. Calls
+   * `onLost` if it never reaches the service.
    */
   sendMessage(text: string, onLost?: () => void): Promise<void>
   /** The text of a streaming answer. Only its message bubble should subscribe to it. */
@@ -159,8 +159,8 @@ export interface ChatState {
   folders: readonly ChatFolder[]
   projects: readonly ChatProject[]
   /**
-   * Result of the last request for each list. An empty list may also be one that couldn't be
-   * loaded.
+   * Whether the folders and projects have loaded, to distinguish an empty list from one that
+   * couldn't be loaded.
    */
   listStatuses: Readonly<Record<'folders' | 'projects', ListStatus>>
   /** Whether the conversation is displayed, or the page of a folder or project instead. */

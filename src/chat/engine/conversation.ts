@@ -64,7 +64,10 @@ export function createConversation(ports: ChatPorts) {
     viewLoads: createRequestSequence(),
     /** The last accepted message. It's kept after its answer is complete. */
     turn: null as Turn | null,
-    /** A message that isn't in the list yet, because it waits for the open panels. */
+    /**
+     * A message that was sent but isn't in the list yet, because the open panels are still saving
+     * their data.
+     */
     pendingTurn: null as Turn | null,
     /** The pending request that creates this conversation, shared by its first messages. */
     creation: null as Promise<number> | null,
@@ -77,7 +80,8 @@ export function createConversation(ports: ChatPorts) {
     driveQuestion: null as { text: string; file: object } | null,
 
     /**
-     * Returns a function that tells whether this conversation is still open. For asynchronous work.
+     * Returns a function that checks whether this conversation is still open. Lets asynchronous
+     * work stop when the user has left.
      */
     createVisitCheck() {
       const { visit } = store.getState()

@@ -26,7 +26,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   })
   const background: Background = createBackground(conversation)
   const foldersAndProjects = createFoldersAndProjects(conversation)
-  const start: ChatStore['startNew'] = (view, filing) => startNew(conversation, view, filing)
+  const start: ChatStore['startNew'] = (view, filing) =>
+    startNewConversation(conversation, view, filing)
   const store: ChatStore = {
     ...foldersAndProjects,
     ...createThreadActions(conversation, { ...foldersAndProjects, startNew: start }),
@@ -36,12 +37,12 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     send: (input) => sendChatMessage(conversation, input),
     stop: () => stopResponse(conversation),
     async open(threadId) {
-      await open(conversation, threadId)
+      await openConversation(conversation, threadId)
     },
     async resume() {
       const threadId = parseId(sessionStore.read(STORAGE_KEYS.thread))
       if (!threadId) conversation.returnToComposer(null)
-      else if ((await open(conversation, threadId)) === 'gone') start()
+      else if ((await openConversation(conversation, threadId)) === 'gone') start()
     },
     startNew: start,
     prefill(text, driveFile) {
@@ -112,7 +113,10 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   return store
 }
 
-async function open(conversation: Conversation, threadId: number): Promise<'gone' | null> {
+async function openConversation(
+  conversation: Conversation,
+  threadId: number,
+): Promise<'gone' | null> {
   // On narrow screens, a side panel covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel, view } = conversation.getState()
@@ -133,21 +137,22 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
 }
 
 /**
- * Searches the user's own list, then the folder or project from which the conversation is opened.
+ * Finds a conversation in the user's own list, or in the folder or project from which it's opened.
  */
 function findListedThread(
   { getState, threads }: Conversation,
   threadId: number,
 ): ChatThread | null {
   const { folder, project } = getState()
-  const isWanted = ({ id }: ChatThread) => id === threadId
-  const ownThread = threads.getState().threads.find(isWanted) ?? folder?.threads.find(isWanted)
-  const projectThread = ownThread ? undefined : project?.threads.find(isWanted)
+  const hasThreadId = ({ id }: ChatThread) => id === threadId
+  const ownThread =
+    threads.getState().threads.find(hasThreadId) ?? folder?.threads.find(hasThreadId)
+  const projectThread = ownThread ? undefined : project?.threads.find(hasThreadId)
   if (project && projectThread) return { ...projectThread, project_id: project.project.id }
   return ownThread ?? null
 }
 
-function startNew(
+function startNewConversation(
   conversation: Conversation,
   startView: StartView = 'dashboard',
   filing: Filing = {},

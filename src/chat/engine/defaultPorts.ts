@@ -29,7 +29,7 @@ export const NO_FOLLOWUPS: FollowupState = {
   deliveredText: '',
 }
 
-const preferredModel = () =>
+const getPreferredModel = () =>
   localStore.read(STORAGE_KEYS.model) ?? session().user?.preferred_model ?? ''
 
 /** Defaults for features that aren't available. */
@@ -39,10 +39,10 @@ export const DEFAULT_PORTS: ChatPorts = {
   flushObservations: () => Promise.resolve(),
   waitForPaint: () => Promise.resolve(),
   model: {
-    getSelected: preferredModel,
+    getSelected: getPreferredModel,
     subscribe: () => noop,
     choose: noop,
-    forSend: async () => preferredModel(),
+    forSend: async () => getPreferredModel(),
     startAutoRefresh: () => noop,
   },
   canShareLocation: () => false,

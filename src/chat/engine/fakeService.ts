@@ -2,7 +2,7 @@ import { afterEach, beforeEach, onTestFinished, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../kit/page/browserDialogs.ts'
 import type { ChatStore } from './contract.ts'
 
-/** Creates a fake service and fake timers for each test of a file. */
+/** Creates a fake service and fake timers for each test in a file. */
 export function setUpFakeService(): { service: ReturnType<typeof fakeService> } {
   const context = {} as { service: ReturnType<typeof fakeService> }
   beforeEach(() => {
@@ -83,7 +83,7 @@ function fakeService() {
     const name = isTurn ? (json.turn_control ?? 'send') : `${init.method} ${pathname}`
     const request = { query: searchParams, json, form: init.body as FormData, signal: init.signal! }
     log.push([name, request])
-    const answer = await untilAborted(handlers.get(name)?.(request) ?? {}, request.signal)
+    const answer = await rejectWhenAborted(handlers.get(name)?.(request) ?? {}, request.signal)
     if (hasEnded) await new Promise(() => {})
     return answer instanceof Response ? answer : Response.json(answer)
   })
@@ -120,7 +120,7 @@ export function createAnswerStream() {
 export const formatSseEvent = (event: object | string) =>
   `data: ${typeof event === 'string' ? event : JSON.stringify(event)}\n\n`
 
-function untilAborted<Result>(work: Result | Promise<Result>, signal: AbortSignal) {
+function rejectWhenAborted<Result>(work: Result | Promise<Result>, signal: AbortSignal) {
   return new Promise<Result>((resolve, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason))
     Promise.resolve(work).then(resolve, reject)

@@ -4,8 +4,8 @@ import { GONE_MESSAGE_ID } from './localMessage.ts'
 import type { ChatThread } from './records.ts'
 
 /**
- * Identifies the visit of a stored conversation. Null while its messages are loading, or if there
- * is none.
+ * Identifies the current visit to the open conversation. Null while its messages are loading, and
+ * if the service hasn't stored it or has deleted it.
  */
 export function getVisitKey({ getState }: Conversation): string | null {
   const { threadId, visit, historyLoading, messages } = getState()
@@ -14,8 +14,8 @@ export function getVisitKey({ getState }: Conversation): string | null {
 }
 
 /**
- * The user's own list doesn't include all conversations of projects. `listedThread` is from the
- * project's list.
+ * Finds the list entry of the open conversation. The user's own list doesn't include all
+ * conversations of projects, so `listedThread` is used for the others.
  */
 export function findOpenThread({
   getState,
@@ -29,7 +29,7 @@ export function findOpenThread({
 }
 
 /** Waits until the open conversation meets the condition. Returns false if the user has left it. */
-export async function waitFor(
+export async function waitForState(
   conversation: Conversation,
   isReached: (state: ChatState) => boolean,
 ): Promise<boolean> {

@@ -20,11 +20,11 @@ const request = createClient({ errorSources: [], fallback: 'Could not read the s
 /** Syncs the selected model with the service, which stores it for all devices. */
 export function createModelPreference(store: ModelStore): ModelPort {
   const getSelected = () => store.getState().model
-  /** Responses are outdated after a new choice or a newer request. */
+  /** Ignores responses that arrive after a new choice or a newer request. */
   const reads = createRequestSequence()
   let pendingSave: Promise<unknown> = Promise.resolve()
 
-  async function read(): Promise<string> {
+  async function loadSavedModel(): Promise<string> {
     const isNewest = reads.start()
     const { model } = await request('/api/user/model-preference', {
       cache: 'no-store',
@@ -34,7 +34,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
     return getSelected()
   }
 
-  async function save(model: string) {
+  async function saveModel(model: string) {
     await request('/api/user/preference', {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
@@ -46,12 +46,12 @@ export function createModelPreference(store: ModelStore): ModelPort {
 
   const readAfterSave = async () => {
     await pendingSave
-    return read()
+    return loadSavedModel()
   }
 
   const retrySave = () => {
     reads.invalidate()
-    pendingSave = save(getSelected())
+    pendingSave = saveModel(getSelected())
     return pendingSave.catch(() => {
       throw createAdmissionError('UnsavedModelError', UNSAVED_MODEL)
     })
@@ -64,7 +64,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
     choose(model) {
       reads.invalidate()
       store.setState({ model })
-      const saved = pendingSave.catch(() => {}).then(() => save(model))
+      const saved = pendingSave.catch(() => {}).then(() => saveModel(model))
       pendingSave = saved
       saved.catch((error: Error) => alertAfterTyping(error.message))
     },
@@ -72,7 +72,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
     /** Saves a failed choice again. Otherwise, it would block all further messages. */
     async forSend() {
       await pendingSave.catch(retrySave)
-      return read()
+      return loadSavedModel()
     },
 
     startAutoRefresh() {

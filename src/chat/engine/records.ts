@@ -43,7 +43,7 @@ export interface ChatMessage {
   content: string
   created_at: string
   isStreaming?: boolean
-  /** An error message replaces the answer, or follows the beginning of one. */
+  /** The answer has failed. An error message replaces it, or follows the part that has arrived. */
   hasFailed?: boolean
   /** The answer will never arrive. Sending the same text again is a new question. */
   isLost?: boolean

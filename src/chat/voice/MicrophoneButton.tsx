@@ -26,7 +26,7 @@ export function MicrophoneButton({
   const input = useVoice((state) => state.input)
   const button = useRef<HTMLButtonElement>(null)
   const isRecording = input === 'recording'
-  const cancel = () => {
+  const cancelRecording = () => {
     voice.cancelVoiceTurn()
     button.current?.focus()
   }
@@ -35,7 +35,7 @@ export function MicrophoneButton({
       {input === 'idle' ? (
         !disabled && <TryAgainButton />
       ) : (
-        <VoiceControl icon="close" label="Cancel recording" onClick={cancel} />
+        <VoiceControl icon="close" label="Cancel recording" onClick={cancelRecording} />
       )}
       <VoiceControl
         ref={button}
@@ -56,8 +56,8 @@ export function MicrophoneButton({
 }
 
 /**
- * Transcribes the last recording again, so that the user doesn't have to repeat it. While a spoken
- * answer is pending, its screen has this button.
+ * Transcribes the last recording again, so that the user doesn't have to repeat it. While the
+ * status of a spoken answer is visible, this button is displayed there instead.
  */
 function TryAgainButton() {
   const { status } = useVoiceStore()

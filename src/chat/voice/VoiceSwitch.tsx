@@ -6,8 +6,8 @@ import { useVoice, useVoiceStore } from './useVoice.ts'
 import { VoiceControl } from './VoiceControl.tsx'
 
 /**
- * Turns reading answers aloud on or off, and opens the voice settings. Browsers on iOS don't play
- * sounds automatically.
+ * Turns reading answers aloud on or off, and opens the voice settings. Not displayed in browsers on
+ * iOS, because they don't play sounds automatically.
  */
 export function VoiceSwitch() {
   const host = useChatHost()
@@ -22,12 +22,12 @@ export function VoiceSwitch() {
           onClick={() => host.showDialog({ name: 'voice_settings' })}
         />
       )}
-      <Switch isOn={isOn} />
+      <VoiceResponseButton isOn={isOn} />
     </>
   )
 }
 
-function Switch({ isOn }: { isOn: boolean }) {
+function VoiceResponseButton({ isOn }: { isOn: boolean }) {
   const voice = useVoiceStore()
   const isSpeaking = useVoice((state) => state.isSpeaking)
   const press = usePhoneWidth() ? 'tap' : 'click'

@@ -41,7 +41,10 @@ import { RowPicture } from '../render/RowPicture.tsx'
 import './assets.css'
 
 export interface AssetLibraryProps {
-  /** Called with a picture that designs can use. If it throws, the error is displayed here. */
+  /**
+   * Called with the chosen picture, after it was registered for use in designs. Errors that it
+   * throws are displayed in the library.
+   */
   onChoose: (file: ArtworkFile) => void
   disabled?: boolean
   /** Label of the button on each picture, such as "Add to page". */
@@ -107,7 +110,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
         return storeArtwork(picture)
       },
       ' Any completed upload remains in My Files.',
-      // The list contains the upload only after it was registered.
+      // An upload appears in the library only after it was registered, so reload the list now.
       () => {
         setQuery({ source: 'creative', search: '', owner: null })
         setReloadCount((count) => count + 1)
@@ -338,7 +341,7 @@ interface ArtworkCardProps extends ChoiceProps {
 
 interface EntriesProps {
   view: ListView
-  /** The entries are still those of the previous search. */
+  /** True while the results of the previous search are still displayed. */
   busy?: boolean
   children: ReactNode
 }

@@ -24,11 +24,11 @@ export default function BrandKits({ isShown }: TabProps) {
 
   const confirmDiscard = () =>
     !getNewestEditor().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
-  const start = (kit: BrandKit) => {
+  const startNewKit = (kit: BrandKit) => {
     getNewestEditor().start(kit)
     setOpenCount((count) => count + 1)
   }
-  const open = async (id: number) => {
+  const openKit = async (id: number) => {
     if (!confirmDiscard()) return
     await run(async () => {
       setOpening(true)
@@ -41,9 +41,9 @@ export default function BrandKits({ isShown }: TabProps) {
   }
   const getDraft = () => getNewestEditor().store.getState().draft
   return (
-    <BrandsContext value={{ editor, getDraft, run, confirmDiscard, start, open }}>
+    <BrandsContext value={{ editor, getDraft, run, confirmDiscard, startNewKit, openKit }}>
       <BrandList />
-      {/* Block input while another kit is opening, because it would be lost. */}
+      {/* Input typed while another kit is opening would be lost, so block it. */}
       <div inert={isOpening}>
         <OpenKit openCount={openCount} />
       </div>
@@ -69,8 +69,8 @@ function KitReporter({ isShown }: TabProps) {
     id: saved?.id ?? null,
     revision: saved?.revision ?? null,
   }))
-  // Report changes immediately, not after a render: "×" may wait for a save and then ask about the
-  // changes that are left.
+  // Report each change immediately, not after the next render. When the user clicks "×" during a
+  // save, the panel waits for it and then checks for unsaved changes.
   useEffect(() => {
     const reportUnsaved = () => report('Brand kits', { unsaved: editor.store.getState().dirty })
     reportUnsaved()

@@ -19,13 +19,13 @@ const PLAN_PROMPT =
 /** The list of saved brand kits. */
 export function BrandList() {
   const { busy, ask } = useStudio()
-  const { confirmDiscard, start } = useBrands()
+  const { confirmDiscard, startNewKit } = useBrands()
   const items = useItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
   const library = useLibrary(items, kits, ({ name }) => name)
-  const create = () => confirmDiscard() && start(newBrandKit())
+  const createKit = () => confirmDiscard() && startNewKit(newBrandKit())
   const actions = [
-    { label: 'Create a brand kit', disabled: busy, onClick: create },
+    { label: 'Create a brand kit', disabled: busy, onClick: createKit },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
   ]
   return (
@@ -70,9 +70,9 @@ interface BrandEntryProps {
 
 function BrandEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
-  const { editor, open } = useBrands()
+  const { editor, openKit } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
-  const { note, onOpen } = useOpening(() => open(id), `Saved brand kit · Version ${revision}`)
+  const { note, onOpen } = useOpening(() => openKit(id), `Saved brand kit · Version ${revision}`)
   const logo = (
     <span className="qv-brand-logo">
       <BrandKitLogo logo={brand_thumbnail} name={name} />

@@ -16,21 +16,20 @@ export const createBrandEditor = (scope: string): ItemEditor<BrandKit> =>
 interface Brands {
   editor: ItemEditor<BrandKit>
   /**
-   * Returns the draft that a new kit would replace, even if the panel was closed and reopened
-   * since.
+   * Returns the current draft. After the panel was closed and reopened, this is the draft of the
+   * new panel, even if a function of the old one calls it.
    */
   getDraft: () => BrandKit | null
   /**
-   * Runs an action while nothing else in the studio can start. Errors are shown in the panel's
-   * notice.
+   * Runs an action. Nothing else can start in this tab until it ends. Errors are shown as a toast.
    */
   run: (work: () => unknown) => Promise<boolean>
-  /** Asks whether to discard unsaved changes, which another kit would replace. */
+  /** Asks whether to discard unsaved changes, if there are any. Returns whether to continue. */
   confirmDiscard: () => boolean
   /** Replaces the open kit with a new one. Call `confirmDiscard` first. */
-  start: (kit: BrandKit) => void
+  startNewKit: (kit: BrandKit) => void
   /** Opens a saved kit. Asks about unsaved changes first. */
-  open: (id: number) => Promise<unknown>
+  openKit: (id: number) => Promise<unknown>
 }
 
 /**
@@ -47,12 +46,12 @@ export const useKitState = <Picked>(pick: (state: ItemState<BrandKit>) => Picked
 export const useKit = <Picked>(pick: (kit: BrandKit) => Picked): Picked =>
   useKitState(({ draft }) => pick(draft ?? EMPTY_KIT))
 
-/** Used between closing a kit and unmounting its fields. */
+/** An empty kit for the fields, which are still mounted for a moment after the kit was closed. */
 const EMPTY_KIT = newBrandKit()
 
 /**
- * All assets in their order. Unchanged assets keep their identity, so that their cards don't
- * re-render.
+ * Returns all assets of the kit. Unchanged assets remain the same objects, so that their cards
+ * don't re-render.
  */
 export function useAssets(): readonly BrandAsset[] {
   const { library, logo_file_id, asset_ids } = useKit((kit) => ({

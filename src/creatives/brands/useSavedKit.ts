@@ -6,7 +6,7 @@ import { loadItem } from '../items/loadItem.ts'
 import { type CreativeWorkspaceItem, type SavedItem } from '../items/records.ts'
 import { useItems, type ItemList } from '../items/useItems.ts'
 
-/** All saved kits, without their contents. */
+/** Loads the list of saved kits, without their contents. */
 export function useKits(): ItemList {
   const items = useItems()
   return { ...items, data: items.data?.filter(({ kind }) => kind === 'brand') }
@@ -22,7 +22,8 @@ interface ChosenKit {
 }
 
 /**
- * Loads the chosen kit, and reloads it when it has changed. Kits of other companies are rejected.
+ * Loads a saved kit, and reloads it when it has changed. Kits of other companies are rejected if
+ * `companyId` is set.
  */
 export function useSavedKit(id: number, companyId: number | null = null): ChosenKit {
   const listEntry = useKits().data?.find((item) => item.id === id)

@@ -29,9 +29,10 @@ export interface Section {
 }
 
 /**
- * Defines a section of the open design: `export const review = defineSection({ name: 'Review', load
- * })`. It has to be the only export of a file named `section.ts `, anywhere in the studio. These
- * files are found automatically.
+ * Defines a section of the open design. It has to be the only export of a `section.ts`, which can
+ * be in any folder of the studio and is found automatically.
+ *
+ *     export const review = defineSection({ name: 'Review', load })
  */
 export const defineSection = ({ name, load }: SectionDefinition): Section => ({
   name,

@@ -10,8 +10,8 @@ const HEADING_SIZE = 28
 const MIN_CONTRAST = 3
 
 /**
- * Applies the colors and fonts of a kit to all objects that aren't protected. `previousColors` contains the
- * current colors of designs that were made without a kit.
+ * Applies the colors and fonts of a kit to all objects that aren't locked. If the design was made
+ * without a kit, pass the colors that it uses now as `previousColors`.
  */
 export function applyBrandKit(
   document: CreativeDocument,
@@ -41,7 +41,7 @@ function restyle(
 ): DesignElement {
   const defaultRole = element.type === 'text' ? 'text' : 'primary'
   const role = findColorRole(element, defaultRole, previousPalette)
-  // If the role of a color is unknown, keep the color if the kit has it, too.
+  // A color without a known role is only kept if the new kit contains it, too.
   const fill = role
     ? palette[role]
     : kit.colors.includes(element.fill)
@@ -61,8 +61,8 @@ function restyle(
 }
 
 /**
- * Finds the role of an object's color in the previous kit, or else in the included layouts. If a
- * color has several roles there, returns the `defaultRole` one for this type of object.
+ * Returns the role that the object's color has in the previous kit, or else in the included
+ * layouts. If the color has several roles, `defaultRole` takes precedence.
  */
 function findColorRole(
   { fill }: DesignElement,
@@ -77,17 +77,17 @@ function findColorRole(
 }
 
 /**
- * Two colors can become the same in the new kit, such as a white text on a white box. Illegible
- * texts get the text color or the background color of the kit, whichever has more contrast.
+ * Applying a kit can give a text and its background the same color, such as white on white.
+ * Illegible texts get the kit's text color or background color, whichever has more contrast.
  */
 function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage {
   const elements = page.elements.map((element, index) => {
     if (element.type !== 'text' || element.locked) return element
     const backgroundColor = getColorBehind(page, index)
-    const contrast = (colour: string) => contrastRatio(colour, backgroundColor ?? '') ?? Infinity
-    if (contrast(element.fill) >= MIN_CONTRAST) return element
+    const getContrast = (colour: string) => contrastRatio(colour, backgroundColor ?? '') ?? Infinity
+    if (getContrast(element.fill) >= MIN_CONTRAST) return element
     const { text, background } = palette
-    return { ...element, fill: contrast(text) > contrast(background) ? text : background }
+    return { ...element, fill: getContrast(text) > getContrast(background) ? text : background }
   })
   return { ...page, elements }
 }

@@ -28,7 +28,7 @@ export type BrandTexts = Record<string, string>
 
 export type BrandAssetCategory = keyof typeof BRAND_ASSET_ROLES
 
-/** A file, or a saved design. */
+/** A file or a saved design that belongs to a brand kit. */
 export interface BrandAsset {
   file_id?: number
   design_id?: number
@@ -160,16 +160,16 @@ export const brandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLi
   ...library,
 })
 
-/** All approved assets, including those that old kits keep in other fields. */
+/** Returns all assets of a kit. Old kits keep them in `logo_file_id` and `asset_ids`. */
 export function brandAssets(kit: BrandKit): BrandAsset[] {
   const assets = [...brandLibrary(kit).assets]
-  const add = (file_id: number | null, asset: Omit<BrandAsset, 'file_id' | 'notes'>) => {
+  const addLegacyFile = (file_id: number | null, asset: Omit<BrandAsset, 'file_id' | 'notes'>) => {
     if (!file_id || assets.some((known) => known.file_id === file_id)) return
     assets.push({ file_id, ...asset, notes: '' })
   }
-  add(kit.logo_file_id, { title: 'Primary logo', category: 'logo', role: 'primary' })
+  addLegacyFile(kit.logo_file_id, { title: 'Primary logo', category: 'logo', role: 'primary' })
   for (const id of kit.asset_ids)
-    add(id, { title: 'Brand artwork', category: 'identity', role: 'other' })
+    addLegacyFile(id, { title: 'Brand artwork', category: 'identity', role: 'other' })
   return assets
 }
 

@@ -31,8 +31,8 @@ export function coversPoint(element: DesignElement, point: PathPoint): boolean {
 }
 
 /**
- * Converts a point on the page to the object's box, from 0 to 1, and takes its rotation into
- * account.
+ * Converts a point on the page to a position in the object's box, from 0 to 1. Takes the rotation
+ * of the object into account.
  */
 function toObjectPoint(element: DesignElement, [x, y]: PathPoint): PathPoint {
   const [middleX, middleY] = getCenter(element)

@@ -15,7 +15,7 @@ const createText = (id: string, part: object = {}) =>
 
 const createDesign = (part: Partial<CreativeDocument>) => ({ ...newCreativeDocument(), ...part })
 
-test('pagesOf, pageAt and withPage treat the document as its own first page', () => {
+test('getPages, getPage and replacePage treat the document itself as the first page', () => {
   const back = { title: 'Back', width: 5, height: 5, background: '#ffffff', elements: [] }
   const card = createDesign({ pages: [back] })
   expect(getPages(card)).toEqual([card, back])
@@ -98,7 +98,7 @@ describe('applyBrandKit', () => {
     expect(result).toMatchObject({ background: '#fafafa', brand: kit })
   })
 
-  test('keeps colors that the kit has, too, and recognizes the colors of the layout', () => {
+  test('keeps colors that are also in the new kit, and replaces the given previous colors by their role', () => {
     const sunny = { ...kit, colors: [...kit.colors, '#ffcc00'] }
     const elements = ['#ffcc00', '#abcdef', '#123456'].map((fill) => createRect(fill, { fill }))
     const result = applyBrandKit(createDesign({ elements }), sunny, {
@@ -125,11 +125,11 @@ describe('applyBrandKit', () => {
     createPaletteColor('background', '#fafafa'),
   ]
   test.each([
-    ['with an accent in the third place', palette.map(({ hex }) => hex), { palette }],
-    ['with white on dark ground', ['#ffffff', '#e07000', '#101010'], {}],
-    ['in the orange of the layouts', ['#f47d20', '#14243d', '#ffffff'], {}],
+    ['with the accent as its third color', palette.map(({ hex }) => hex), { palette }],
+    ['with white text on a dark background', ['#ffffff', '#e07000', '#101010'], {}],
+    ['with the orange of the included layouts', ['#f47d20', '#14243d', '#ffffff'], {}],
   ])(
-    'gives the same result if a kit %s is applied again, even after another one',
+    'reapplying a kit %s gives the same colors, even after another kit was applied',
     (_, colors, library) => {
       const ownKit = { ...kit, colors, library }
       const first = apply(
@@ -174,7 +174,7 @@ describe('applyBrandKit', () => {
     ['white on a photo', [photo, createText('t', white)], '#fafafa'],
     ['white beside a box', [createRect('r', { x: 60 }), createText('t', white)], '#102030'],
     [
-      'white in a turned box',
+      'white in a rotated box',
       [
         createRect('r', { x: 40, width: 20, height: 300, y: -100, rotation: 90 }),
         createText('t', white),

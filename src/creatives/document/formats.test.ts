@@ -15,6 +15,6 @@ test.each([
   ['50 copies of our menu', 'menu'],
   ['A picture of a roof, with logo and phone number', undefined],
   ['Something for Facebook: 20 % off and our logo', undefined],
-])('formatNamed finds the format in: %s', (brief, key) => {
+])('findFormatInBrief finds the format in: %s', (brief, key) => {
   expect(findFormatInBrief(brief)?.key).toBe(key)
 })

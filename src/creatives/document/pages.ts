@@ -50,7 +50,10 @@ export function mapPages(
   return document.pages ? { ...changed, pages: document.pages.map(change) } : changed
 }
 
-/** The service has stored where the lines break. That is outdated as soon as the text changes. */
+/**
+ * Removes the line breaks that the service has calculated for a text. They are outdated once the
+ * object changes.
+ */
 export function clearTextLayout<Element extends DesignElement>(element: Element): Element {
   if (element.type !== 'text' || !('text_lines' in element || 'text_overflow' in element))
     return element

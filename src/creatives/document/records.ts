@@ -57,7 +57,10 @@ interface AnyElement {
   locked?: boolean
   /** Objects with the same value are selected and moved together. */
   group_id?: string
-  /** As "#rrggbb". Pictures keep the color for when the picture is removed. */
+  /**
+   * As "#rrggbb". A shape that was filled with a picture keeps its color, so that it can be
+   * restored when the picture is removed.
+   */
   fill: string
   /** If false, shapes and closed paths are hollow. */
   fill_enabled?: boolean
@@ -81,7 +84,7 @@ export interface TextElement extends AnyElement {
   line_height?: number
   letter_spacing?: number
   text_colors?: TextColorRun[]
-  /** The lines as they were broken by the service. They are removed when the object changes. */
+  /** The text split into lines by the service. Removed when the object changes. */
   text_lines?: string[]
   text_overflow?: boolean
 }

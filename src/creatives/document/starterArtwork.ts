@@ -67,7 +67,10 @@ export function starterArtworkUrl(key: StarterArtworkKey): string {
   return `/api/creatives/starter-artwork/${key}?v=110`
 }
 
-/** The name and the address identify a stock picture that isn't in the user's files yet. */
+/**
+ * Name of a stock picture in a design. Together with the URL, it identifies pictures that still
+ * have to be copied to the user's files.
+ */
 export const sampleArtworkName = (key: StarterArtworkKey): string => `Quorvin sample: ${key}`
 
 /**

@@ -67,7 +67,7 @@ export function remapColors(
   )
 }
 
-/** Converts the selection of a text field, which is counted in UTF-16 units, to letters. */
+/** Converts the selection of a text field from UTF-16 units to code points. */
 export const codePointRange = (text: string, start: number, end: number): [number, number] => [
   splitLetters(text.slice(0, start)).length,
   splitLetters(text.slice(0, end)).length,

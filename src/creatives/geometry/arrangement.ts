@@ -49,7 +49,10 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
   bottom: ({ height }, all) => ({ y: all.y + all.height - height }),
 }
 
-/** The first and the last object keep their positions, so nothing changes if there are only two. */
+/**
+ * Distributes objects with equal gaps. The first and the last one keep their positions, so nothing
+ * changes if there are only two.
+ */
 function distribute(
   chosen: readonly DesignElement[],
   all: Box,
@@ -75,8 +78,8 @@ const MIN_FACTOR = 0.0001
 const MAX_ROUNDS = 48
 
 /**
- * Scales objects around a point, including their font sizes, lines and effects. Stops at the limits
- * of a design.
+ * Scales objects around a point, including their font sizes, lines and effects. If a value would
+ * exceed its limit, scales as far as possible.
  */
 export function scaleElements(
   objects: readonly DesignElement[],
@@ -97,8 +100,8 @@ export function scaleElements(
   return scaleBy(validFactor)
 }
 
-function scaleElement(object: DesignElement, origin: Point, by: number): DesignElement {
-  const scaledSize = { width: object.width * by, height: object.height * by }
+function scaleElement(object: DesignElement, origin: Point, factor: number): DesignElement {
+  const scaledSize = { width: object.width * factor, height: object.height * factor }
   const isPath = object.type === 'path'
   const width = isPath ? Math.max(1, scaledSize.width) : scaledSize.width
   const height = isPath ? Math.max(1, scaledSize.height) : scaledSize.height
@@ -108,17 +111,17 @@ function scaleElement(object: DesignElement, origin: Point, by: number): DesignE
     ...object,
     ...scaleValues(
       object as Partial<Record<'font_size' | 'letter_spacing' | 'radius', number>>,
-      by,
+      factor,
       ['font_size', 'letter_spacing', 'radius'],
     ),
     ...(isPath && {
-      path: scalePath(object.path, by, scaledSize.width / width, scaledSize.height / height),
+      path: scalePath(object.path, factor, scaledSize.width / width, scaledSize.height / height),
     }),
-    ...(border && { border: { ...border, ...scaleValues(border, by, BORDER_FIELDS) } }),
-    ...(effects && { effects: { ...effects, ...scaleValues(effects, by, EFFECT_FIELDS) } }),
-    ...(animation && { animation: scaleAnimation(animation, by) }),
-    x: origin.x + (middle.x - origin.x) * by - width / 2,
-    y: origin.y + (middle.y - origin.y) * by - height / 2,
+    ...(border && { border: { ...border, ...scaleValues(border, factor, BORDER_FIELDS) } }),
+    ...(effects && { effects: { ...effects, ...scaleValues(effects, factor, EFFECT_FIELDS) } }),
+    ...(animation && { animation: scaleAnimation(animation, factor) }),
+    x: origin.x + (middle.x - origin.x) * factor - width / 2,
+    y: origin.y + (middle.y - origin.y) * factor - height / 2,
     width,
     height,
   } as DesignElement)
@@ -136,22 +139,22 @@ const EFFECT_FIELDS = [
 /** Multiplies the existing values by a factor. */
 const scaleValues = <Name extends string>(
   values: Partial<Record<Name, unknown>>,
-  by: number,
+  factor: number,
   names: readonly Name[],
 ): Partial<Record<Name, number>> =>
   Object.fromEntries(
     names.flatMap((name) => {
       const value = values[name]
-      return typeof value === 'number' ? [[name, value * by]] : []
+      return typeof value === 'number' ? [[name, value * factor]] : []
     }),
   ) as Partial<Record<Name, number>>
 
 /**
- * The box of a thin line is at least one pixel high, so move the points to keep their distance from
- * the center.
+ * Scales the line widths of a path. A path's box is at least one pixel high and wide, so it may
+ * shrink less than the shape in it. `across` and `down` correct the points for that.
  */
-function scalePath(path: VectorPath, by: number, across: number, down: number): VectorPath {
-  const lines = { ...path, ...scaleValues(path, by, ['stroke_width', 'dash', 'gap']) }
+function scalePath(path: VectorPath, factor: number, across: number, down: number): VectorPath {
+  const lines = { ...path, ...scaleValues(path, factor, ['stroke_width', 'dash', 'gap']) }
   if (across === 1 && down === 1) return lines
   const scalePoint = ([x, y]: PathPoint): PathPoint => [
     0.5 + (x - 0.5) * across,
@@ -168,9 +171,9 @@ function scalePath(path: VectorPath, by: number, across: number, down: number): 
   }
 }
 
-function scaleAnimation(animation: ItemAnimation, by: number): ItemAnimation {
+function scaleAnimation(animation: ItemAnimation, factor: number): ItemAnimation {
   const { from, to } = animation
-  const scalePose = (pose: MotionPose) => ({ ...pose, ...scaleValues(pose, by, ['x', 'y']) })
+  const scalePose = (pose: MotionPose) => ({ ...pose, ...scaleValues(pose, factor, ['x', 'y']) })
   return { ...animation, ...(from && { from: scalePose(from) }), ...(to && { to: scalePose(to) }) }
 }
 

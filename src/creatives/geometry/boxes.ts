@@ -18,12 +18,12 @@ export const getCenter = ({ x, y, width, height }: Box): Point => ({
   y: y + height / 2,
 })
 
-/** Rotates a point around another one, clockwise. */
-export function rotatePoint({ x, y }: Point, about: Point, degrees: number): Point {
+/** Rotates a point clockwise around another one. */
+export function rotatePoint({ x, y }: Point, center: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
-  const [dx, dy] = [x - about.x, y - about.y]
-  return { x: about.x + dx * cos - dy * sin, y: about.y + dx * sin + dy * cos }
+  const [dx, dy] = [x - center.x, y - center.y]
+  return { x: center.x + dx * cos - dy * sin, y: center.y + dx * sin + dy * cos }
 }
 
 /** The smallest box that contains all points. */
@@ -42,11 +42,11 @@ const getCorners = ({ x, y, width, height }: Box): Point[] => [
   { x, y: y + height },
 ]
 
-/** The smallest box around the objects, without their rotation. */
+/** Returns the smallest box around the objects, and ignores their rotation. */
 export const selectionBounds = (objects: readonly Box[]): Box =>
   getBoundingBox(objects.flatMap(getCorners))
 
-/** The smallest box around the objects, including their rotation. */
+/** Returns the smallest box around the objects, and considers their rotation. */
 export const elementsBounds = (objects: readonly DesignElement[]): Box =>
   getBoundingBox(
     objects.flatMap((object) =>

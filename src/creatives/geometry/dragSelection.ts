@@ -81,12 +81,16 @@ function snapMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys
   const dragged = new Set(objects.map(({ id }) => id))
   const others = page.elements.filter(({ id }) => !dragged.has(id))
   const snapAlong = (axis: 'x' | 'y', side: 'width' | 'height') => {
-    const edges = (of: Box) => [of[axis], of[axis] + of[side] / 2, of[axis] + of[side]]
+    const getEdges = (bounds: Box) => [
+      bounds[axis],
+      bounds[axis] + bounds[side] / 2,
+      bounds[axis] + bounds[side],
+    ]
     const targets = [
-      ...(snapsToObjects ? [0, page[side] / 2, page[side], ...others.flatMap(edges)] : []),
+      ...(snapsToObjects ? [0, page[side] / 2, page[side], ...others.flatMap(getEdges)] : []),
       ...(snap ? getGuidePositions(page, axis) : []),
     ]
-    const moved = edges({ ...box, [axis]: box[axis] + delta[axis] })
+    const moved = getEdges({ ...box, [axis]: box[axis] + delta[axis] })
     return delta[axis] + nearestSnapDelta(targets, moved, SNAP_DISTANCE / scale)
   }
   return { x: snapAlong('x', 'width'), y: snapAlong('y', 'height') }
@@ -130,16 +134,16 @@ const TURN_STEP = 15
 
 function rotateObjects(
   objects: readonly DesignElement[],
-  about: Point,
+  center: Point,
   from: Point,
   to: Point,
   inSteps = false,
 ): readonly DesignElement[] {
-  const getAngle = ({ x, y }: Point) => (Math.atan2(y - about.y, x - about.x) * 180) / Math.PI
+  const getAngle = ({ x, y }: Point) => (Math.atan2(y - center.y, x - center.x) * 180) / Math.PI
   const turned = getAngle(to) - getAngle(from)
   const degrees = inSteps ? Math.round(turned / TURN_STEP) * TURN_STEP : turned
   return objects.map((object) => {
-    const middle = rotatePoint(getCenter(object), about, degrees)
+    const middle = rotatePoint(getCenter(object), center, degrees)
     return {
       ...object,
       x: clamp(middle.x - object.width / 2, RANGES.position),
@@ -149,7 +153,7 @@ function rotateObjects(
   })
 }
 
-/** Returns the same angle between -180 and 180 degrees. */
+/** Converts an angle to the range from -180 to 180 degrees. */
 const normalizeAngle = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180
 
 /**
@@ -170,7 +174,10 @@ function resizeObject(
   let width = clamp(object.width + east * localDelta.x, RANGES.size)
   let height = clamp(object.height + south * localDelta.y, RANGES.size)
   if (keepsProportions) {
-    const factor = clamp(Math.max(width / object.width, height / object.height), scaleRange(object))
+    const factor = clamp(
+      Math.max(width / object.width, height / object.height),
+      getScaleRange(object),
+    )
     width = object.width * factor
     height = object.height * factor
   }
@@ -189,8 +196,8 @@ function resizeObject(
   })
 }
 
-/** The smallest and the largest factor that keep both sides within their limits. */
-const scaleRange = ({ width, height }: Box): [number, number] => {
+/** Returns the smallest and the largest factor by which the object can be scaled. */
+const getScaleRange = ({ width, height }: Box): [number, number] => {
   const [least, most] = RANGES.size
   return [least / Math.min(width, height), most / Math.max(width, height)]
 }

@@ -45,27 +45,39 @@ const createGuidedDrag = (mode: SelectionDrag['mode']) => ({
 
 test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]>([
   ['moves', {}, [10, 20], {}, [310, 320, 100, 50]],
-  ['moves no farther than a page reaches', {}, [9999, -9999], {}, [8192, -4096, 100, 50]],
-  ['snaps its middle to the page’s', { snapsToObjects: true }, [145, 100], {}, [450, 400, 100, 50]],
+  ['stays within the allowed positions', {}, [9999, -9999], {}, [8192, -4096, 100, 50]],
   [
-    'snaps to nothing with Alt',
+    'snaps its center to the center of the page',
+    { snapsToObjects: true },
+    [145, 100],
+    {},
+    [450, 400, 100, 50],
+  ],
+  [
+    'doesn’t snap with Alt',
     { snapsToObjects: true },
     [145, 100],
     { alt: true },
     [445, 400, 100, 50],
   ],
-  ['snaps by what is seen', { snapsToObjects: true, scale: 2 }, [145, 0], {}, [445, 300, 100, 50]],
+  [
+    'only snaps within six screen pixels',
+    { snapsToObjects: true, scale: 2 },
+    [145, 0],
+    {},
+    [445, 300, 100, 50],
+  ],
   ['snaps an edge to a guide', createGuidedDrag('move'), [0, 0], {}, [304, 300, 100, 50]],
   ['snaps a corner to a guide', createGuidedDrag('se'), [0, 10], {}, [300, 300, 104, 60]],
   [
-    'keeps a corner free that keeps proportions',
+    'doesn’t snap a corner while Shift keeps the proportions',
     createGuidedDrag('se'),
     [0, 0],
     { shift: true },
     [300, 300, 100, 50],
   ],
   ['grows from a corner', { mode: 'nw' }, [-10, -20], {}, [290, 280, 110, 70]],
-  ['is never turned inside out', { mode: 'se' }, [-500, -500], {}, [300, 300, 1, 1]],
+  ['can’t be resized below one pixel', { mode: 'se' }, [-500, -500], {}, [300, 300, 1, 1]],
   ['keeps its proportions', { mode: 'se' }, [50, 10], { shift: true }, [300, 300, 150, 75]],
 ])('a dragged object %s', (_name, facts, [x, y], keys, expected) => {
   expect(getPositions(dragSelection(createDrag([one], facts), { x, y }, keys))).toEqual([expected])
@@ -83,7 +95,7 @@ test('resizing a rotated object keeps the opposite corner in place', () => {
 
 test.each([
   ['in steps with Shift', 0, 20, true, 15],
-  ['past half a turn', 170, 30, false, -160],
+  ['by more than 180 degrees', 170, 30, false, -160],
 ])('an object rotates %s', (_name, rotation, degrees, shift, expected) => {
   const object = createRect('a', { x: 300, y: 300, rotation })
   const middle = getCenter(object)

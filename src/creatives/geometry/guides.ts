@@ -4,7 +4,10 @@ import type { Point } from './boxes.ts'
 export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
-/** Always use the same object, so that components that select these settings don't re-render. */
+/**
+ * This has to be always the same object, so that components that select these settings don't
+ * re-render.
+ */
 const DEFAULT_SETTINGS: GuideSettings = {
   unit: 'px',
   rulers: true,
@@ -47,7 +50,10 @@ export function nearestSnapDelta(
 export const getGuidePositions = (page: DesignPage, axis: 'x' | 'y'): number[] =>
   editorSettings(page).guides.flatMap((guide) => (guide.axis === axis ? guide.position : []))
 
-/** Hidden guides count, too, if snapping is on for the page. */
+/**
+ * Moves a point to the nearest guides within `threshold`, if snapping is on for the page. This
+ * includes hidden guides.
+ */
 export function snapToGuides(
   { x, y }: Point,
   page: DesignPage,
@@ -81,5 +87,5 @@ export function rulerTicks(length: number, scale: number, unit: RulerUnit): Rule
   return ticks
 }
 
-/** Four decimals are precise enough for all units. */
+/** Formats a number of ruler units with up to four decimals. */
 export const formatUnits = (value: number): string => String(Number(value.toFixed(4)))

@@ -14,7 +14,7 @@ const LINE = { closed: false, stroke: '#000000', stroke_width: 2 }
 test.each<[string, PathPoint[], boolean]>([
   ['one point', [[1, 1]], false],
   [
-    'two points that should close',
+    'two points for a closed shape',
     [
       [0, 0],
       [9, 9],
@@ -22,7 +22,7 @@ test.each<[string, PathPoint[], boolean]>([
     true,
   ],
   [
-    'points in one place',
+    'points at the same position',
     [
       [1, 1],
       [1.005, 1],
@@ -30,7 +30,7 @@ test.each<[string, PathPoint[], boolean]>([
     ],
     false,
   ],
-  ['more than fit', Array.from({ length: 257 }, (_none, x): PathPoint => [x, x % 2]), false],
+  ['more than 256 points', Array.from({ length: 257 }, (_none, x): PathPoint => [x, x % 2]), false],
 ])('creating a path from %s returns null', (_name, points, closed) => {
   expect(createPenPath(points, [], closed)).toBeNull()
 })
@@ -118,7 +118,7 @@ test('moving a point also moves its curve handles, and all of them stay in the b
   expect(moved.handles).toEqual([{ in: [0.75, 0.75], out: [1, 0.75] }, null])
 })
 
-test('toBoxPoint considers the rotation, and straighten makes a line horizontal', () => {
+test('toBoxPoint considers the object’s rotation, and snapLineAngle makes a line horizontal', () => {
   const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
   const [across, down] = toBoxPoint(box, { x: 100, y: 0 })
   expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])

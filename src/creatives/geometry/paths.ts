@@ -3,9 +3,7 @@ import { newElementId } from '../document/pages.ts'
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../document/records.ts'
 import { getBoundingBox, clamp, getCenter, rotatePoint, type Box, type Point } from './boxes.ts'
 
-/**
- * The points are either on the page or relative to the box of a path, depending on the function.
- */
+/** A line that is being drawn, in coordinates of the page. */
 export interface DrawnPath {
   points: readonly PathPoint[]
   /** The curve handles of each point. Null for a corner. */
@@ -18,7 +16,8 @@ export const DRAWN_COLOUR = '#243d39'
 const SAME_POINT_DISTANCE = 0.01
 
 /**
- * Creates a path from points on the page. Returns null if there are too few or too many of them.
+ * Creates a path from points on the page. Returns null if there are too few or too many, or if all
+ * are at the same position.
  */
 export function createPenPath(
   points: readonly PathPoint[],
@@ -82,7 +81,10 @@ const getDefaultStroke = (stroke: string) => ({ stroke, stroke_width: 2 })
 const areSamePoint = ([first, ...others]: readonly PathPoint[]): boolean =>
   others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < SAME_POINT_DISTANCE)
 
-/** The box is at least one pixel high and wide, even for a horizontal line. */
+/**
+ * Returns the box around the points. It is at least one pixel high and wide, even for a horizontal
+ * line.
+ */
 function getPathBox(points: readonly PathPoint[]): Box {
   const { x, y, width, height } = getBoundingBox(points.map(([left, top]) => ({ x: left, y: top })))
   return { x, y, width: Math.max(1, width), height: Math.max(1, height) }
@@ -99,9 +101,11 @@ const filterPointsByWeight = (
 ): readonly PathPoint[] => points.filter((_point, index) => weights[index]! > tolerance ** 2)
 
 /**
- * Returns how much each point matters for the shape: its squared distance from the line that would
- * be drawn without it. The farthest point splits the line into two parts, in which no point can
- * matter more than that.
+ * Returns how important each point is for the shape: its squared distance from the line that would
+ * be drawn without it. Points with a small weight can be removed.
+ *
+ * The farthest point splits the line into two parts. No point in them gets a larger weight than
+ * that one.
  */
 function getPointWeights(points: readonly PathPoint[]): number[] {
   const weights = points.map(() => 0)
@@ -130,7 +134,7 @@ function squaredDistance([x, y]: PathPoint, [ax, ay]: PathPoint, [bx, by]: PathP
   return (ax + along * dx - x) ** 2 + (ay + along * dy - y) ** 2
 }
 
-/** Whether a point can be inserted after this one. */
+/** Returns whether a point can be inserted after this one. */
 export const canInsertPoint = ({ points, closed }: VectorPath, index: number): boolean =>
   points.length < LIMITS.pathPoints && index in points && (closed || index < points.length - 1)
 
@@ -186,14 +190,14 @@ export function setPointCurve(path: VectorPath, index: number, isCurve: boolean)
         out: clampToBox([x + CURVE_HANDLE_LENGTH, y]),
       }
     : null
-  return withHandles(path, index, bend)
+  return setPointHandles(path, index, bend)
 }
 
 const CURVE_HANDLE_LENGTH = 0.1
 
 const clampToBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 1])]
 
-const withHandles = (
+const setPointHandles = (
   path: VectorPath,
   pointIndex: number,
   pair: PathHandles | null,
@@ -213,7 +217,7 @@ export function movePathPoint(path: VectorPath, index: number, to: PathPoint): V
   const pair = path.handles?.[index]
   const moved = { ...path, points: path.points.with(index, clampedPoint) }
   return pair
-    ? withHandles(moved, index, { in: moveHandle(pair.in), out: moveHandle(pair.out) })
+    ? setPointHandles(moved, index, { in: moveHandle(pair.in), out: moveHandle(pair.out) })
     : moved
 }
 
@@ -225,12 +229,12 @@ export function movePathHandle(
 ): VectorPath {
   const point = path.points[index]!
   const pair = path.handles?.[index] ?? { in: point, out: point }
-  return withHandles(path, index, { ...pair, [side]: clampToBox(to) })
+  return setPointHandles(path, index, { ...pair, [side]: clampToBox(to) })
 }
 
 /**
- * Converts a point on the page to the object's box, from 0 to 1, and takes its rotation into
- * account.
+ * Converts a point on the page to a position in the object's box, from 0 to 1. Considers the
+ * rotation of the object.
  */
 export function toBoxPoint(object: Box & { rotation?: number }, point: Point): PathPoint {
   const { x, y } = rotatePoint(point, getCenter(object), -(object.rotation ?? 0))
@@ -239,7 +243,7 @@ export function toBoxPoint(object: Box & { rotation?: number }, point: Point): P
 
 const ANGLE_STEP = 45
 
-/** Returns the end of the line after rounding its angle to a multiple of 45 degrees. */
+/** Rounds the angle of a line to a multiple of 45 degrees, and returns its new end. */
 export function snapLineAngle(from: Point, to: Point): Point {
   const [dx, dy] = [to.x - from.x, to.y - from.y]
   const angle =

@@ -21,7 +21,7 @@ const SUBMIT_FAILED =
   'Chat could not start this request. Finish the current response or reload, then try again. Your brief is kept.'
 
 interface BriefProps {
-  /** There is an unsaved design, which has to be saved or discarded first. */
+  /** True while the open design has unsaved changes, which have to be saved or discarded first. */
   disabled: boolean
   /** Sends the request. Rejects if the conversation can't accept it. */
   onSubmit: (text: string) => Promise<void>
@@ -40,12 +40,12 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
     pickedKey === undefined
       ? (findFormatInBrief(brief) ?? DESIGN_FORMATS[0])
       : getDesignFormat(pickedKey)
-  const send = () =>
+  const submitBrief = () =>
     run('send', async () => {
       await onSubmit(createDesignPrompt(chosenFormat, brief)).catch(() => {
         throw new Error(SUBMIT_FAILED)
       })
-      // Text that was typed during the request is the next brief.
+      // Keep text that was typed during the request. It is the next brief.
       if (core.readText('design brief') === brief) setBrief('')
     })
   return (
@@ -72,7 +72,7 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
           tone="primary"
           disabled={disabled || isDictating || !brief.trim()}
           busy={busy}
-          onClick={() => void send()}
+          onClick={() => void submitBrief()}
         >
           {busy ? 'Sending…' : 'Create with Quorvin'}
         </Button>

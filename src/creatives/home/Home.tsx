@@ -26,14 +26,14 @@ const UsefulStarts = lazySection(() => import('./UsefulStarts.tsx'))
 const PLAN_PROMPT =
   'I’m on Creatives Home. Help me choose a format and design direction for my next business project. Ask what I want to make before creating anything.'
 
-/** The start page of the studio: starts new work and leads back to existing work. */
+/** The start page of the studio, for starting new work and continuing existing work. */
 export default function Home() {
   const { ask, submit, showTab } = useStudio()
   const { title, dirty } = useDesign((state) => ({
     title: state.document?.title,
     dirty: state.dirty,
   }))
-  const browse = (category: string) => showTab('Templates', { category })
+  const browseTemplates = (category: string) => showTab('Templates', { category })
   return (
     <div className="qv-studio-home" data-panel-section="Creatives Home">
       <header className="qv-studio-hero">
@@ -51,7 +51,7 @@ export default function Home() {
           Explore templates
         </Button>
       </header>
-      <DesignRequest disabled={dirty} onSubmit={submit} onTemplates={browse} />
+      <DesignRequest disabled={dirty} onSubmit={submit} onTemplates={browseTemplates} />
       {dirty && (
         <Hint>Save or discard your current design draft before starting another design.</Hint>
       )}

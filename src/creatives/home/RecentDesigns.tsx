@@ -17,7 +17,7 @@ export function RecentDesigns() {
   const companies = useCompanies()
   const projects = useOwnProjects()
   const recent = load.data?.slice(0, MAX_DESIGNS) ?? []
-  const describe = (design: DesignSummary) =>
+  const describeDesign = (design: DesignSummary) =>
     [
       describeOwner(design, companies, projects),
       `Revision ${design.revision}`,
@@ -47,7 +47,7 @@ export function RecentDesigns() {
       >
         <Cards size="small" className="qv-design-cards" aria-label="Recent designs">
           {recent.map((design) => (
-            <RecentDesign key={design.id} design={design} about={describe(design)} />
+            <RecentDesign key={design.id} design={design} about={describeDesign(design)} />
           ))}
         </Cards>
       </ListStates>

@@ -39,7 +39,7 @@ interface SettingsProps {
 /** Settings for the new picture, in four sections. Only one of them is expanded at a time. */
 export function ImageSettings({ work }: SettingsProps) {
   const [openSection, setOpenSection] = useState<string | null>('details')
-  const getFoldProps = (name: string) => ({
+  const getSectionProps = (name: string) => ({
     isOpen: openSection === name,
     disabled: work.isDictating,
     onToggle: () => setOpenSection(openSection === name ? null : name),
@@ -48,23 +48,29 @@ export function ImageSettings({ work }: SettingsProps) {
   const { data: revisions = [] } = work.revisions
   return (
     <section aria-label="Image settings">
-      <Fold title="Image details" {...getFoldProps('details')}>
+      <CollapsibleSection title="Image details" {...getSectionProps('details')}>
         <Details work={work} />
-      </Fold>
-      <Fold title={`Brand & inspiration (${references.length})`} {...getFoldProps('brand')}>
+      </CollapsibleSection>
+      <CollapsibleSection
+        title={`Brand & inspiration (${references.length})`}
+        {...getSectionProps('brand')}
+      >
         <Inspiration work={work} />
-      </Fold>
-      <Fold title="Model & output" {...getFoldProps('model')}>
+      </CollapsibleSection>
+      <CollapsibleSection title="Model & output" {...getSectionProps('model')}>
         <Output work={work} />
-      </Fold>
-      <Fold title={`Revisions (${revisions.length})`} {...getFoldProps('revisions')}>
+      </CollapsibleSection>
+      <CollapsibleSection
+        title={`Revisions (${revisions.length})`}
+        {...getSectionProps('revisions')}
+      >
         <Revisions work={work} />
-      </Fold>
+      </CollapsibleSection>
     </section>
   )
 }
 
-interface FoldProps {
+interface CollapsibleSectionProps {
   title: string
   isOpen: boolean
   disabled: boolean
@@ -72,7 +78,13 @@ interface FoldProps {
   children: ReactNode
 }
 
-const Fold = ({ title, isOpen, disabled, onToggle, children }: FoldProps) => (
+const CollapsibleSection = ({
+  title,
+  isOpen,
+  disabled,
+  onToggle,
+  children,
+}: CollapsibleSectionProps) => (
   <div className="qv-image-fold">
     <h4>
       <button
@@ -141,14 +153,14 @@ function Inspiration({ work }: SettingsProps) {
   const { references } = brief
   const [isPicking, setPicking] = useState(false)
   const { data: items = [] } = useItems()
-  const add = ({ id, mime, title, name }: ArtworkFile) => {
+  const addReference = ({ id, mime, title, name }: ArtworkFile) => {
     setPicking(false)
     if (!REFERENCE_TYPES.includes(mime))
       work.showError('Use a PNG, JPEG or WebP reference for image generation.')
     else if (!references.some((each) => each.id === id))
       edit({ references: [...references, { id, name: title || name, role: 'Style' }] })
   }
-  const change = (reference: ImageReference, role: ImageReference['role']) =>
+  const changeRole = (reference: ImageReference, role: ImageReference['role']) =>
     edit({ references: references.map((each) => (each === reference ? { ...each, role } : each)) })
   return (
     <>
@@ -179,7 +191,7 @@ function Inspiration({ work }: SettingsProps) {
               options={ROLES}
               value={reference.role}
               disabled={isLocked}
-              onChange={(role) => change(reference, role)}
+              onChange={(role) => changeRole(reference, role)}
             />
             <IconButton
               icon="close"
@@ -201,7 +213,7 @@ function Inspiration({ work }: SettingsProps) {
       {isPicking && (
         <AssetLibraryDialog
           chooseLabel="Use as reference"
-          onChoose={add}
+          onChoose={addReference}
           onClose={() => setPicking(false)}
         />
       )}

@@ -106,15 +106,15 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
   )
 }
 
-const MIN = 0.25
-const STEP = 0.25
-const MAX = 4
+const MIN_ZOOM = 0.25
+const ZOOM_STEP = 0.25
+const MAX_ZOOM = 4
 
 function Preview({ preview, children }: { preview: number | null; children: React.ReactNode }) {
   const [area, setArea] = useState<HTMLDivElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const [size, setSize] = useState('')
-  const zoomTo = (next: number) => setZoom(Math.min(MAX, Math.max(MIN, next)))
+  const zoomTo = (next: number) => setZoom(Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, next)))
   usePan(area, { zoom, onZoom: zoomTo })
   return (
     <>
@@ -145,15 +145,15 @@ function Preview({ preview, children }: { preview: number | null; children: Reac
           <IconButton
             icon={<ZoomOut />}
             label="Zoom out"
-            disabled={zoom <= MIN}
-            onClick={() => zoomTo(zoom - STEP)}
+            disabled={zoom <= MIN_ZOOM}
+            onClick={() => zoomTo(zoom - ZOOM_STEP)}
           />
           <span>{Math.round(zoom * 100)}%</span>
           <IconButton
             icon={<ZoomIn />}
             label="Zoom in"
-            disabled={zoom >= MAX}
-            onClick={() => zoomTo(zoom + STEP)}
+            disabled={zoom >= MAX_ZOOM}
+            onClick={() => zoomTo(zoom + ZOOM_STEP)}
           />
           <Button size="small" tone="quiet" onClick={() => setZoom(1)}>
             Fit

@@ -3,7 +3,7 @@ import { loadRequest } from './brief.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('loadRequest returns a failed request with its message, and only throws if there is none', async () => {
+test('loading a failed image request returns it with its message, and throws only if the response contains no request', async () => {
   const failed = { id: 'a1', status: 'failed', success: false, message: 'The words are too long.' }
   vi.stubGlobal('fetch', async () => Response.json(failed))
   expect(await loadRequest('a1')).toMatchObject({ id: 'a1', message: 'The words are too long.' })

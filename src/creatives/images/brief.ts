@@ -12,7 +12,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { creativesApi, hasReportedResult } from '../api.ts'
+import { creativesApi, createSuccessCheck } from '../api.ts'
 
 export const IMAGE_TYPES = [
   'Photo',
@@ -84,7 +84,10 @@ export type ImageModel = Read<typeof readModel>
 const readRequest = record({
   id: textId,
   session_id: text,
-  /** "preparing" and "unknown" are set by this app, not by the service. */
+  /**
+   * "unknown" is set by this app if the service doesn't know the request. Older drafts can contain
+   * "preparing", for a request that was never sent.
+   */
   status: text,
   stage: text,
   needs_attention: flag,
@@ -93,7 +96,7 @@ const readRequest = record({
 })
 
 export type ImageRequestRecord = Read<typeof readRequest> & {
-  /** From this device's clock. */
+  /** Time on this device's clock, in milliseconds. */
   submitted_at: number
 }
 
@@ -162,13 +165,13 @@ export const requestAssistance = (
 export const submitImage = (body: object) =>
   creativesApi('images/generate', body, {
     takesLong: true,
-    isSuccess: hasReportedResult('id'),
+    isSuccess: createSuccessCheck('id'),
     read: readRequest,
   })
 
 export const loadRequest = (requestId: string, signal?: AbortSignal) =>
   creativesApi(path`images/requests/${requestId}`, null, {
     ...(signal && { signal }),
-    isSuccess: hasReportedResult('id'),
+    isSuccess: createSuccessCheck('id'),
     read: readRequest,
   })

@@ -15,10 +15,15 @@ const MODEL: ImageModel = {
 const createReference = (id: number) => ({ id, name: '', role: 'Style' as const })
 
 test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
-  ['the usual one', {}, 'draft', 'd1'],
-  ['the preferred one', { output: 'f9' }, 'final', 'f9'],
-  ['one of the preferred shape', { output: 'd1', aspect: '16:9' }, 'final', 'f1'],
-  ['one of the shape', { aspect: '16:9' }, 'final', 'f9'],
+  ['the default one of the stage', {}, 'draft', 'd1'],
+  ['the selected one', { output: 'f9' }, 'final', 'f9'],
+  [
+    'one with the shape of the selected draft output',
+    { output: 'd1', aspect: '16:9' },
+    'final',
+    'f1',
+  ],
+  ['one with the selected shape', { aspect: '16:9' }, 'final', 'f9'],
 ])('planning an image chooses this output: %s', (_, brief, stage, output) => {
   expect(planGeneration({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
     model: 'fine',

@@ -16,15 +16,20 @@ const storedJob = {
 }
 
 test.each([
-  ['a typed brief goes', true, null, undefined],
+  ['an unsaved brief is removed', true, null, undefined],
   [
-    'one whose order has ended goes, too',
+    'an unsaved brief is removed if its request has ended',
     true,
     { ...storedJob, status: 'completed', needs_attention: false },
     undefined,
   ],
-  ['an order that something may come of stays', true, storedJob, ['', 'a']],
-  ['what was ordered as it stands stays with its order', false, storedJob, ['A roof', 'a']],
+  [
+    'a request that may still produce a picture is kept without the brief',
+    true,
+    storedJob,
+    ['', 'a'],
+  ],
+  ['an unchanged brief is kept with its request', false, storedJob, ['A roof', 'a']],
 ])('discarding an image brief: %s', (_what, dirty, job, left) => {
   const kept = new Map<string, string>()
   vi.stubGlobal('localStorage', {

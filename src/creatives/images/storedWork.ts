@@ -25,10 +25,7 @@ export const newWork = (): ImageWork => ({
 
 const getStorageKey = (scope: string) => `qv-image-studio:${scope}`
 
-/**
- * Restores the work from the browser's storage. Follows a pending picture again, unless its request
- * was never sent.
- */
+/** Reads the stored work. Its pending request is included, unless it was never sent. */
 export function readWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(getStorageKey(scope), isFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
@@ -44,19 +41,19 @@ export function readWork(scope: string): ImageWork | null {
 }
 
 /**
- * Claims the stored work for this studio. The returned function tells whether the claim is still
- * the latest one.
+ * Claims the stored work for this studio. Returns a function that checks whether this is still the
+ * latest claim.
  */
 export const claimWork = (scope: string) => claimDraft(getStorageKey(scope))
 
 export const storeWork = (scope: string, work: ImageWork): boolean =>
   localStore.writeJson(getStorageKey(scope), work)
 
-/** Whether the request has finished, so that no picture can follow. */
+/** Whether the request has ended, so that it can't produce a picture anymore. */
 export const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
   status !== 'running' && status !== 'unknown' && !needs_attention
 
-/** An unsaved brief can be discarded, but not a request that may still produce a picture. */
+/** The unsaved image brief. Discarding it keeps a request that may still produce a picture. */
 export const imageBriefDraft: DraftStorage = {
   isLasting: true,
   exists: (scope) => readWork(scope)?.dirty === true,

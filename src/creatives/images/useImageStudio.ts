@@ -81,7 +81,7 @@ export function useImageStudio(isShown: boolean) {
     setWork(latestWork.current)
     if (!isAbandoned()) storeWork(scope, latestWork.current)
   }
-  function edit(changes: Partial<ImageBrief>) {
+  function editBrief(changes: Partial<ImageBrief>) {
     setErrorMessage(null)
     updateWork({ brief: { ...latestWork.current.brief, ...changes }, dirty: true })
   }
@@ -129,8 +129,8 @@ export function useImageStudio(isShown: boolean) {
   }
 
   /**
-   * Applies the status of a request. The response to the request itself may arrive after its
-   * picture.
+   * Applies the status of a request. It comes from polling or from the response to the request
+   * itself, which may arrive later than the picture.
    */
   function applyRequestStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
     const before = findActiveJob(record.id)
@@ -151,7 +151,7 @@ export function useImageStudio(isShown: boolean) {
       })
     }
     if (record.status === 'running') return
-    // The next click generates another picture.
+    // The next click should generate another picture, so it needs a new request id.
     ids.release('image')
     if (record.status === 'completed') return
     setErrorMessage(record.message || 'No image result was verified.')
@@ -186,7 +186,7 @@ export function useImageStudio(isShown: boolean) {
   function generate(stage: ImageStage) {
     if (isOutcomeUnknown(latestWork.current.job)) {
       if (!confirmAction(START_ANOTHER_QUESTION)) return
-      // Repeating the same request could fail in the same way.
+      // With the same request id, the service would only return the old request.
       ids.release('image')
     }
     void action.run('generate', async () => {
@@ -221,7 +221,7 @@ export function useImageStudio(isShown: boolean) {
         thread_id: threadId,
         selected_model: selected_model || null,
       }
-      const client_request_id = ids.idFor('image', body)
+      const client_request_id = ids.getId('image', body)
       const newJob = {
         id: client_request_id,
         session_id,
@@ -249,7 +249,7 @@ export function useImageStudio(isShown: boolean) {
     })
   }
 
-  const improve = () =>
+  const improvePrompt = () =>
     void action.run('improve', async () => {
       const { prompt } = latestWork.current.brief
       const improved = await requestAssistance(latestWork.current.brief, {
@@ -258,12 +258,12 @@ export function useImageStudio(isShown: boolean) {
       })
       setOriginalPrompt(prompt)
       setReason(improved.reason)
-      edit({ prompt: improved.prompt })
+      editBrief({ prompt: improved.prompt })
     })
 
   const chooseBrand = (brand_id: number | null) =>
     void action.run('brand', async () => {
-      edit({ brand_id })
+      editBrief({ brand_id })
       if (!brand_id) return
       const kit = await loadItem(brand_id)
       const logo = parseId(toFields(kit?.data)['logo_file_id'])
@@ -277,10 +277,13 @@ export function useImageStudio(isShown: boolean) {
       }
       const others = latestWork.current.brief.references.filter(({ id }) => id !== logo)
       const name = file?.title || `${kit.name} logo`
-      edit({ references: [...others, { id: logo, name, role: 'Logo' }] })
+      editBrief({ references: [...others, { id: logo, name, role: 'Logo' }] })
     })
 
-  /** Returns false if the user wants to keep the current brief. */
+  /**
+   * Discards the current brief and starts a new one. Returns false if the user wants to keep the
+   * current brief, or if the studio is busy.
+   */
   function startNewImage(changes: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false
     if (latestWork.current.dirty && !confirmAction('Discard the unsaved image brief?')) {
@@ -342,11 +345,11 @@ export function useImageStudio(isShown: boolean) {
     status,
     error: action.error ?? errorMessage,
     originalPrompt,
-    edit,
+    edit: editBrief,
     generate,
-    improve,
+    improve: improvePrompt,
     restorePrompt() {
-      if (originalPrompt !== null) edit({ prompt: originalPrompt })
+      if (originalPrompt !== null) editBrief({ prompt: originalPrompt })
       setOriginalPrompt(null)
     },
     chooseBrand,

@@ -119,7 +119,7 @@ describe('saving an item', () => {
     expect(items.get(1)).toMatchObject({ revision: 5, data: { notes: 'first and second' } })
   })
 
-  test('works on the second click after a colleague has saved first', async () => {
+  test('succeeds on the second click if a colleague has saved the item first', async () => {
     const { editor, during, colleague, state } = await openKit()
     editor.change({ notes: 'mine' })
     during.write = async () => colleague({ name: 'Other' })
@@ -144,7 +144,7 @@ describe('saving an item', () => {
     ])
   })
 
-  test('isn’t repeated if it has worked and only the response was lost', async () => {
+  test('sends no second write if the first one has worked and only its response was lost', async () => {
     const { editor, writes, during, state } = await openKit()
     editor.change({ notes: 'mine' })
     during.answer = loseResponse
@@ -154,7 +154,7 @@ describe('saving an item', () => {
     expect(state()).toMatchObject({ dirty: false, saved: { revision: 4 } })
   })
 
-  test('creates it again on the second click if it was deleted elsewhere', async () => {
+  test('creates the item again on the second click if it was deleted elsewhere', async () => {
     const { editor, items } = await openKit()
     editor.change({ notes: 'mine' })
     items.delete(1)

@@ -26,8 +26,8 @@ export interface ItemState<Data> {
 
 export interface ItemEditor<Data> {
   /**
-   * For `useStore(editor.store, ({ draft }) => draft?.name)`: each field only re-renders for its
-   * own value.
+   * Select single values, so that each field re-renders only when its own value changes:
+   * `useStore(editor.store, ({ draft }) => draft?.name)`.
    */
   store: StoreApi<ItemState<Data>>
   /**
@@ -51,7 +51,10 @@ export interface ItemEditor<Data> {
   close(): void
   /** Restores the unsaved draft from before a reload. Returns whether there was one. */
   recover(): boolean
-  /** For late responses: returns a function that tells whether the same item is still open. */
+  /**
+   * Returns a function that checks whether the same item is still open. Use it to ignore late
+   * responses.
+   */
   createSameItemCheck(): () => boolean
 }
 
@@ -66,8 +69,8 @@ interface ItemEditorOptions<Data> {
    */
   groups?: FieldGroups
   /**
-   * Called when the saved item has changed, through a save or by someone else. Undo steps have to
-   * be updated: `steps.map(rebase)`.
+   * Called when the saved data has changed, through a save or by another user. `rebase` applies the
+   * change to an earlier state. Use it to update undo steps: `steps.map(rebase)`.
    */
   onSavedChange?: (rebase: (earlier: Data) => Data) => void
   /** Error message if the service returns an invalid item. */
@@ -77,13 +80,13 @@ interface ItemEditorOptions<Data> {
   store?: KeyValueStorage
 }
 
-/** The request that creates the item, as long as its outcome is unknown. */
+/** A request that creates an item and whose outcome is still unknown. */
 interface PendingCreation<Data> {
   id: string
   data: Data
 }
 
-/** The storage key of unsaved drafts starts with this, followed by the scope. */
+/** Start of the storage key for unsaved drafts. It is followed by the scope. */
 export const itemDraftKey = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
 
 /** Edits the open item of one kind, such as a brand kit, a 3D prototype or a video brief. */
@@ -108,8 +111,8 @@ export function createItemEditor<Data extends object>(
   /** Replaced for each item that is opened. Responses for an earlier item are ignored. */
   let currentItem = {}
   /**
-   * The browser has stored unsaved changes. If they are missing later, the user has discarded them
-   * with "×".
+   * Whether the browser has stored unsaved changes. If they are missing later, the user has
+   * discarded them with "×".
    */
   let isStored = false
 
@@ -150,7 +153,7 @@ export function createItemEditor<Data extends object>(
     return { ...item, data: options.read(item.data) }
   }
 
-  const load = async (id: number) =>
+  const loadSavedItem = async (id: number) =>
     readSavedItem(await request(`workspace/${id}`), unreadableMessage)
 
   async function write(data: Data, client_request_id: string, previous?: SavedItem<Data>) {
@@ -167,8 +170,11 @@ export function createItemEditor<Data extends object>(
     return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
   }
 
-  /** After a lost response, only the same request can find out whether the item exists already. */
-  async function create(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
+  /**
+   * Creates the item. If the response is lost, the next save repeats the same request, so that it
+   * can't create a duplicate.
+   */
+  async function createItem(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
     pendingCreation = creation
     updateState(store.getState())
     try {
@@ -180,16 +186,16 @@ export function createItemEditor<Data extends object>(
     }
   }
 
-  async function update(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
-    const latest = await load(previous.id)
+  async function updateItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
+    const latest = await loadSavedItem(previous.id)
     const merged = mergeChanges(data, previous.data, latest.data, groups)
-    // An earlier save has worked, although its response was lost.
+    // If nothing is left to save, an earlier save has worked although its response was lost.
     return sameJsonContent(merged, latest.data) ? latest : write(merged, uuid(), latest)
   }
 
   /**
-   * `known` is the state that the draft is based on. Everything that differs from it counts as the
-   * user's changes, which are kept.
+   * Updates the draft after the saved item has changed. What differs from `baseData` counts as the
+   * user's changes and is kept.
    */
   function rebaseDraft(latest: SavedItem<Data>, baseData: Data) {
     const rebase = (data: Data) => mergeChanges(data, baseData, latest.data, groups)
@@ -205,7 +211,7 @@ export function createItemEditor<Data extends object>(
     if (saved && !dirty) return saved
     const creation = pendingCreation ?? { id: uuid(), data: draft }
     try {
-      const savedItem = saved ? await update(draft, saved) : await create(creation)
+      const savedItem = saved ? await updateItem(draft, saved) : await createItem(creation)
       updateItemLists(savedItem)
       if (currentItem !== itemAtStart) return savedItem
       pendingCreation = null
@@ -227,7 +233,7 @@ export function createItemEditor<Data extends object>(
     store,
     async open(id) {
       const isCurrent = latestOpening.start()
-      const item = await load(id)
+      const item = await loadSavedItem(id)
       if (!isCurrent()) return false
       replaceItem(item.data, item)
       return true
@@ -254,8 +260,9 @@ export function createItemEditor<Data extends object>(
       const itemAtStart = currentItem
       const id = store.getState().saved?.id
       if (!id) return
-      const latest = await load(id)
-      // During a save, the changes of others would count as unsaved changes.
+      const latest = await loadSavedItem(id)
+      // Wait for a pending save. Until it has ended, the changes of others would count as unsaved
+      // changes.
       await lastSave
       const { saved } = store.getState()
       if (currentItem === itemAtStart && saved && latest.revision > saved.revision)

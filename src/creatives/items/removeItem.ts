@@ -5,7 +5,7 @@ import { createRequestIds } from '../requestIds.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
 import { removeFromItemLists } from './itemListUpdates.ts'
 
-/** Permanently deletes a saved item. It can then be created again from the same source. */
+/** Permanently deletes a saved item. Saving its source again then creates a new item. */
 export async function removeItem(
   { id, kind, revision }: Pick<CreativeWorkspaceItem, 'id' | 'kind' | 'revision'>,
   scope: string,

@@ -3,9 +3,8 @@ import { useEffect } from 'react'
 const newestInstances = new Map<string, unknown>()
 
 /**
- * For imports that take minutes: the panel may have been closed and reopened in the meantime. The
- * returned function returns the editor that is open by then. Other late responses belong to the
- * editor that sent the request.
+ * Returns a function that returns the newest editor with this name. Imports can take minutes, and a
+ * panel that is closed and reopened in the meantime has a new editor.
  */
 export function useNewestInstance<Editor>(name: string, editor: Editor): () => Editor {
   useEffect(() => void newestInstances.set(name, editor), [name, editor])

@@ -22,7 +22,7 @@ interface CreativeFontPickerProps {
   catalog: readonly FontCatalogEntry[]
   onChange: (family: string) => void
   disabled?: boolean
-  /** The name of the field for the assistant. */
+  /** Name under which the assistant knows this field. */
   field?: string
 }
 

@@ -15,7 +15,10 @@ interface CreativeLibraryProps<Item> {
   emptyState: ReactElement
   /** Displayed below the list. */
   note?: string
-  /** Reloads more than the list itself. Rejects if that fails. */
+  /**
+   * Reloads the list and the data that belongs to it. It has to reject if that fails. By default,
+   * only the list is reloaded.
+   */
   onRefresh?: () => Promise<void>
   size?: 'small' | 'medium'
   className?: string

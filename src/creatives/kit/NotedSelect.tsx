@@ -2,7 +2,10 @@ import type { ReactNode } from 'react'
 import './noted-select.css'
 
 interface NotedSelectProps {
-  /** A few words below the select field. They take up no space, so nothing around them moves. */
+  /**
+   * Short note below the select field. It takes up no space, so that it doesn't move the content
+   * around it.
+   */
   note: string | false
   className?: string
   /** The select field. */

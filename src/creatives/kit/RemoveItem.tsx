@@ -9,7 +9,7 @@ interface RemoveItemProps {
   onRemove: () => Promise<unknown>
 }
 
-/** Removes a saved item from the workspace after asking the user. */
+/** Button that removes a saved item from the workspace, after a confirmation. */
 export function RemoveItem({ name, onRemove }: RemoveItemProps) {
   const { busy, toast } = useStudio()
   const action = useAction()

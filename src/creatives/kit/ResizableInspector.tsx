@@ -13,7 +13,7 @@ interface ResizableInspectorProps {
 }
 
 const DEFAULT_WIDTH = 300
-const MIN = 220
+const PREFERRED_MIN_WIDTH = 220
 const MIN_WIDTH = 160
 const MAX_WIDTH = 520
 /** Minimum width of the work area, in pixels. */
@@ -36,7 +36,11 @@ export function ResizableInspector(props: ResizableInspectorProps) {
     MIN_WIDTH,
     Math.min(MAX_WIDTH, Math.floor(container.width - MIN_WORK_WIDTH)),
   )
-  const limits = { initial: DEFAULT_WIDTH, min: Math.min(MIN, maxWidth), max: maxWidth }
+  const limits = {
+    initial: DEFAULT_WIDTH,
+    min: Math.min(PREFERRED_MIN_WIDTH, maxWidth),
+    max: maxWidth,
+  }
   const { width, ...edge } = useStoredWidth(`qv_creative_inspector_width_${scope}`, limits)
   const [work, inspector] = children
   const isBelow = container.width < (title ? MIN_COLLAPSIBLE_SPLIT_WIDTH : MIN_SPLIT_WIDTH)

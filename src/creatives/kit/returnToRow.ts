@@ -11,8 +11,8 @@ export function rememberRow(): void {
 }
 
 /**
- * For the view that a row opens, whose code may still have to load. Moves the focus to the view, so
- * that screen readers announce its name.
+ * Moves the focus to a view that was opened from a row, so that screen readers announce its name.
+ * Call it in the view itself, because its code may still have to load when the row is clicked.
  */
 export function useFocusOnArrival(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
@@ -20,13 +20,19 @@ export function useFocusOnArrival(container: RefObject<HTMLElement | null>): voi
   }, [container])
 }
 
-/** For views that are displayed next to their list. Call it when they close. */
+/**
+ * Returns the focus to the row that the user has opened. Call this when a view closes that is
+ * displayed next to its list.
+ */
 export function returnToRow(): void {
   findRow?.()?.focus()
   findRow = null
 }
 
-/** For lists: when the user comes back, focuses the row that they had opened. */
+/**
+ * For lists that are hidden while an item is open. Returns the focus to the item's row when the
+ * list is displayed again.
+ */
 export function useReturnToRow(isListReady = true): void {
   useLayoutEffect(() => {
     if (!isListReady) return

@@ -4,8 +4,8 @@ import type { ListView } from '../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
 
 /**
- * Searches a list of saved items: render the result with `CreativeLibrary`. The list starts at the
- * top again if `resetKey` changes, such as the company.
+ * Returns the state of a searchable list of saved items, for `CreativeLibrary`. If `resetKey`
+ * changes, such as the selected company, the list starts at the top again.
  */
 export function useLibrary<Item>(
   load: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'>,

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { rememberRow } from './returnToRow.ts'
 
 /**
- * For cards and rows that load their content from the service. Shows "Opening…" until it has
- * loaded.
+ * For cards and rows that load their item when they are clicked. Returns the click handler, and a
+ * note that says "Opening…" until the item has loaded.
  */
 export function useOpening(open: () => Promise<unknown>, note: string) {
   const [isOpening, setOpening] = useState(false)

@@ -19,7 +19,10 @@ interface StudioMediaPlayerProps {
   kind: MediaKind
   /** Description for screen readers. */
   label: string
-  /** In seconds. The player pauses at this position at first, and whenever it changes. */
+  /**
+   * Position in seconds. The player seeks to it and pauses, at first and whenever the value
+   * changes.
+   */
   seekTo?: number | undefined
   /** Only plays this part. */
   clipRange?: ClipRange | undefined

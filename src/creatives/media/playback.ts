@@ -5,9 +5,10 @@ export interface ClipRange {
 }
 
 /**
- * Stay this far before the end, in seconds. Seeking to the very end would go past the last frame.
+ * Distance from the end, in seconds, when seeking to the last frame. At the very end, there may be
+ * no frame.
  */
-const END_S = 0.1
+const LAST_FRAME_MARGIN_S = 0.1
 
 /**
  * Pauses at a position as soon as the duration is known. If the user clicks "Play" before that,
@@ -15,7 +16,9 @@ const END_S = 0.1
  */
 export function pauseAtTime(media: HTMLMediaElement, time: number): () => void {
   const seek = () => {
-    const lastTime = Number.isFinite(media.duration) ? media.duration - END_S : Infinity
+    const lastTime = Number.isFinite(media.duration)
+      ? media.duration - LAST_FRAME_MARGIN_S
+      : Infinity
     media.currentTime = Math.max(0, Math.min(time, lastTime))
   }
   media.pause()
@@ -48,7 +51,7 @@ export function pauseOthersOnPlay(media: HTMLMediaElement): () => void {
   }
 }
 
-/** Stop this early, in seconds, because the last frame may belong to the next shot. */
+/** How far before its end a clip stops, in seconds. The last frame may belong to the next shot. */
 const END_MARGIN_S = 0.04
 
 /** Limits playback to one part. At its end, the player returns to its start and pauses. */
@@ -61,17 +64,17 @@ export function limitToClip(media: HTMLMediaElement, { start, end }: ClipRange):
     media.currentTime = start
   }
   /**
-   * Browsers fire `timeupdate` only about four times a second, which would be several frames too
-   * late.
+   * Checks the position in each animation frame. Browsers fire `timeupdate` only about four times a
+   * second, which would stop playback several frames too late.
    */
-  const watch = () => {
+  const checkEachFrame = () => {
     stopAtEnd()
-    if (!media.paused) frame = requestAnimationFrame(watch)
+    if (!media.paused) frame = requestAnimationFrame(checkEachFrame)
   }
   const handlePlay = () => {
     if (media.currentTime < start || media.currentTime >= clipEnd) media.currentTime = start
     cancelAnimationFrame(frame)
-    watch()
+    checkEachFrame()
   }
   if (!media.paused) handlePlay()
   media.addEventListener('play', handlePlay)

@@ -60,7 +60,7 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
   const isDisabled = busy || isBlocked
   const openPrototypeTools = (id: number) =>
     void openDesign(id, { section: 'Prototype', interactive: true })
-  const open = (item: MockupListItem) => {
+  const openItem = (item: MockupListItem) => {
     rememberRow()
     if (item.kind in KINDS) openPrototypeTools(item.id)
     else onOpen(item)
@@ -164,7 +164,7 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
                           : 'Draft'}
                 </Badge>
               }
-              onOpen={busy ? undefined : () => open(item)}
+              onOpen={busy ? undefined : () => openItem(item)}
             />
           ))}
         </List>

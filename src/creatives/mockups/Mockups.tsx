@@ -16,7 +16,7 @@ export default function Mockups({ isShown }: TabProps) {
   useTabTarget('Prototypes', ({ initialId }) => {
     setOpenedMockup(initialId === null ? null : { id: initialId })
   })
-  /** Unsaved changes in these tabs have to be saved or discarded first. */
+  /** Mockups can't be changed while these tabs have unsaved changes. */
   const isBlocked = useStore(core, () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'))
   if (!isShown && !isSitesOpen) return null
   const isSitesHidden = !isShown || openedMockup !== null

@@ -27,7 +27,7 @@ const readVersion = record({
   screens: list(record({ id: textId, name: text })),
 })
 
-/** A complete page that the user can try. */
+/** One version of a mockup, as a complete HTML page. */
 export type MockupVersion = Read<typeof readVersion>
 
 const readInteractive = record({
@@ -82,12 +82,15 @@ interface MockupRequestOptions {
 }
 
 /**
- * The name under which the studio stores the requested changes to a mockup, and which marks it as
- * being generated.
+ * Name of the running work that changes a mockup. The text of the requested changes is stored under
+ * the same name.
  */
 export const getChangesKey = (id: number) => `mockup changes ${id}` as const
 
-/** The same for a new mockup of a design, which has no id yet. */
+/**
+ * Name of the running work that turns a design into a mockup. The mockup has no id yet, so the name
+ * contains the id of the design.
+ */
 export const getNewMockupKey = (design: number) => `new mockup ${design}` as const
 
 export const isNewMockup = (work: string): boolean => work.startsWith('new mockup ')
@@ -124,15 +127,18 @@ export const createMockupFromDesign = (
     const prototypeRequest = { action: 'generate', source_design_id: id, source_revision: revision }
     const write = createWrite(prototypeRequest, { ...options, design: null })
     const slot = `${id}`
-    const make = () => designRequestIds.send(slot, revision, (request) => sendWrite(write, request))
+    const createMockup = () =>
+      designRequestIds.send(slot, revision, (request) => sendWrite(write, request))
     const isFirst = !designRequestIds.has(slot)
-    const mockup = await make()
+    const mockup = await createMockup()
     if (isFirst || !(await isArchived(mockup.design))) return mockup
     designRequestIds.release(slot)
-    return make()
+    return createMockup()
   })
 
-/** If this can't be determined, the user sees it when the mockup opens. */
+/**
+ * Returns false if the design can't be loaded. The user then sees the error when the mockup opens.
+ */
 const isArchived = ({ id }: Saved): Promise<boolean> =>
   loadDesign(id).then(
     ({ archived }) => archived,
@@ -152,7 +158,8 @@ function createWrite(prototype_request: object, options: MockupRequestOptions) {
     path: 'interactive',
     takesLong: true,
     body,
-    // A request is only complete if the response contains the design, or a status from the service.
+    // Accept all responses here: `read` rejects those without a design, and passes on the status
+    // from the service.
     isSuccess: () => true,
     read(answer: object) {
       const fields = toFields(answer)
@@ -164,7 +171,7 @@ function createWrite(prototype_request: object, options: MockupRequestOptions) {
           fields,
         )
       const saved = readSaveResponse(answer)
-      // The mockup may also be open as a design.
+      // Reload the designs, because the mockup may also be open as a design.
       emitResourceChanged(['creatives'])
       return saved
     },

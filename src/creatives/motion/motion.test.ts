@@ -65,16 +65,31 @@ const customAnimation = {
 }
 
 test.each<[string, object, number, object]>([
-  ['a text that follows the design comes up', {}, 0.275, { opacity: 0.5, y: 17.5 }],
-  ['a picture grows in its box', { type: 'image' }, 2, { scale: 1.0225, crop: true }],
-  ['a shape just stands there', { type: 'rect' }, 0, restPose],
-  ['one that keeps still does so', { animation: { mode: 'still' } }, 0, restPose],
-  ['before its time nothing is seen', { animation: customAnimation }, 0.99, { opacity: 0 }],
-  ['coming takes half of its time at most', { animation: customAnimation }, 1.25, { opacity: 0.5 }],
-  ['and so does going', { animation: customAnimation }, 1.75, { opacity: 0.5 }],
-  ['its last moment is over', { animation: customAnimation }, 2, { opacity: 0 }],
+  ['a text without its own animation rises', {}, 0.275, { opacity: 0.5, y: 17.5 }],
   [
-    'it moves from one place to another meanwhile',
+    'a picture without its own animation grows in its box',
+    { type: 'image' },
+    2,
+    { scale: 1.0225, crop: true },
+  ],
+  ['a shape without its own animation stays still', { type: 'rect' }, 0, restPose],
+  ['an object with the mode “still” doesn’t move', { animation: { mode: 'still' } }, 0, restPose],
+  ['an object is hidden before its start', { animation: customAnimation }, 0.99, { opacity: 0 }],
+  [
+    'the entrance takes at most half of the visible time',
+    { animation: customAnimation },
+    1.25,
+    { opacity: 0.5 },
+  ],
+  [
+    'the exit takes at most half of the visible time',
+    { animation: customAnimation },
+    1.75,
+    { opacity: 0.5 },
+  ],
+  ['an object is hidden from its end on', { animation: customAnimation }, 2, { opacity: 0 }],
+  [
+    'an object moves from its start position to its end position',
     {
       animation: {
         ...customAnimation,

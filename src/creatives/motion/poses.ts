@@ -51,8 +51,8 @@ export const createCustomAnimation = (seconds: number): CustomAnimation => ({
 type Motion = DesignMotion | null | undefined
 
 /**
- * Returns how an object moves in its scene: by its own animation, or by the style of its page. Null
- * if there is neither. The motion settings of the design then animate texts and pictures.
+ * Returns the animation of an object: its own, or else the one from the style of its page. Null if
+ * there is neither. Texts and pictures are then animated by the motion settings of the design.
  */
 export function resolveItemAnimation(
   { type, animation: ownAnimation, locked }: DesignElement,
@@ -84,7 +84,10 @@ function getEntrance(preset: PageAnimation['preset'], isText: boolean): MotionEf
   return isText ? 'bounce' : 'slide-left'
 }
 
-/** `remaining` is 1 while the object is fully hidden, and 0 when the effect has ended. */
+/**
+ * Returns the pose of an object during an effect. `remaining` is 1 while the object is fully
+ * hidden, and 0 when the effect has ended.
+ */
 function motionEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
   const r = clamp(remaining, 0, 1)
   const turn = 2 * Math.PI * (1 - r)

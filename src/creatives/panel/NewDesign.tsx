@@ -6,7 +6,10 @@ import { useNewResult } from '../useNewResult.ts'
 import { useDesign, useStudio, useStudioCore } from './useStudio.ts'
 import './new-design.css'
 
-/** Opens a design that the assistant has just created, unless there are unsaved changes. */
+/**
+ * Opens a design that the assistant has just created. If there are unsaved changes, shows a notice
+ * with a button instead.
+ */
 export function NewDesign() {
   const { scope, busy, openDesign } = useStudio()
   const core = useStudioCore()
@@ -14,12 +17,12 @@ export function NewDesign() {
   const isUnsaved = useStore(core, () => core.isUnsaved())
   const { result, dismiss } = useNewResult('creative_design', scope, openId)
 
-  const open = async (id: number) => {
+  const openNewDesign = async (id: number) => {
     // A clickable mockup opens in its own tab. `openId` then doesn't change, so dismiss the notice
     // here.
     if (await openDesign(id)) dismiss()
   }
-  const openAutomatically = useEffectEvent(open)
+  const openAutomatically = useEffectEvent(openNewDesign)
 
   useEffect(() => {
     if (!result || busy || !results.isFirstUse(result, 'open design')) return
@@ -44,7 +47,11 @@ export function NewDesign() {
           ? 'Save or finish your current draft, then open the new design.'
           : 'Open it to review the artwork and make your next change.'}
       </span>
-      <Button size="small" disabled={busy || isUnsaved} onClick={() => void open(result.id)}>
+      <Button
+        size="small"
+        disabled={busy || isUnsaved}
+        onClick={() => void openNewDesign(result.id)}
+      >
         Open new design
       </Button>
     </Notice>

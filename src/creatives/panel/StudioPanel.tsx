@@ -47,8 +47,8 @@ export interface StudioPanelProps extends PanelProps {
 const REMOUNTED_TABS: readonly TabKey[] = ['Home', 'Designs']
 
 /**
- * Unsaved changes of a closed studio are restored in the next one, but not in another browser tab.
- * This ends the warning before the browser tab is closed.
+ * Stops the warning for a panel that was closed with unsaved changes. They are restored when the
+ * panel opens again, but would be lost with the browser tab.
  */
 let stopDraftWarning = () => {}
 
@@ -66,8 +66,8 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isBusy = isAnyBusy(tabStatuses)
   useAssistant(core, isOpen)
   useMarkOwnChanges(isAnyBusy(tabStatuses, 'Brand kits'))
-  // Most tabs need some of this data. Loading it here makes it available as soon as a tab is opened
-  // or a design is closed.
+  // Load the data that most tabs need, so that it is available as soon as a tab is opened or a
+  // design is closed.
   useWorkspace()
   useKeepDesignsLoaded()
   useEffect(() => {
@@ -87,8 +87,9 @@ export default function StudioPanel(props: StudioPanelProps) {
       core.design.latest.invalidate()
     }
   }, [core])
-  // If the user switches to another tab, "×" no longer closes the panel after a save. A hidden
-  // panel is waiting to be remounted instead, so don't cancel that.
+  // After a click on "×" during a save, the panel closes when the save ends. Cancel that if the
+  // user switches to another tab. A hidden panel restarts after the save instead, which must not be
+  // canceled.
   useEffect(() => {
     if (unsavedInput.isOpen()) unsavedInput.pendingLeave.cancel()
   }, [unsavedInput, tab])
@@ -100,14 +101,14 @@ export default function StudioPanel(props: StudioPanelProps) {
     const isSaving = () => core.getPendingSave('Brand kits') !== null
     const kit = createUnsavedInput({ isDirty: isSaving, isSaving, delaysLeaving: isSaving })
     unsavedInput.pendingLeave.wait([kit], closeNow)
-    void save.then((hasWorked) => unsavedInput.pendingLeave.saveEnded(kit, hasWorked))
+    void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(kit, hasWorked))
   }
   const closeNow = () => {
     const { keptTextNames } = core.getState()
     const isUnsaved =
       core.isUnsaved() || !keptTextNames.every(isWorkRunning) || unsavedInput.isDirty()
-    // A brand kit continues saving in the background. The text for a mockup is kept until that has
-    // been generated.
+    // A pending save of a brand kit continues in the background. The text for a mockup is kept
+    // until the mockup has been generated.
     if (core.getPendingSave('Brand kits') || (keptTextNames.length > 0 && !isUnsaved))
       return onClose()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
@@ -126,10 +127,9 @@ export default function StudioPanel(props: StudioPanelProps) {
         title="Creatives"
         note="Your ideas, working together"
         actions={
-          // In such a narrow window, the panel already has the full width.
+          // On phones, the panel always has the full width.
           !isPhone && (
-            // This button is short enough to stay next to the title of a narrow panel. Other
-            // actions move below it.
+            // The short label keeps this button next to the title, even if the panel is narrow.
             <div className="qv-studio-width">
               <Button
                 tone="quiet"
@@ -177,8 +177,8 @@ export default function StudioPanel(props: StudioPanelProps) {
 }
 
 /**
- * Long actions continue after the panel was closed. Their errors are then shown outside of the
- * panel.
+ * Returns a function that shows a toast. Long actions continue after the panel was closed; their
+ * errors are then shown outside of it.
  */
 function useToastAfterClose(): ShowToast {
   const toast = useToast(6500, 'Dismiss notification')

@@ -31,7 +31,8 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
       async submit(text) {
         if (host.isAnswering()) throw new Error('An answer is on its way.')
         await host.sendMessage(text)
-        // A narrow window has no room for both, and the panel would cover the response.
+        // In a narrow window, the panel covers the conversation. Close it, so that the user sees
+        // the response.
         if (host.isNarrow()) host.close('creatives')
       },
       openDesign: (id, options) => openDesign(core, id, options),

@@ -6,7 +6,10 @@ interface StudioTabProps {
   isShown: boolean
 }
 
-/** Switching tabs only re-renders the two tabs involved. */
+/**
+ * A tab of the studio. It is memoized, so that switching tabs only re-renders the two tabs
+ * involved.
+ */
 export const StudioTab = memo(({ tab: { Content }, isShown }: StudioTabProps) => (
   <div className="qv-studio-tab" hidden={!isShown}>
     <Content isShown={isShown} />

@@ -4,7 +4,7 @@ import type { OpenDesign } from '../designs/session/createDesignSession.ts'
 import { getPrimaryObject, getCurrentPage } from '../designs/session/objects.ts'
 
 /** Identifies the design, and what the user has selected in it, for the tools of the assistant. */
-export function describeSelected(state: OpenDesign): Fields {
+export function describeSelection(state: OpenDesign): Fields {
   const { document, saved, viewedVersion, page } = state
   if (!document) return {}
   const { project_id, company_id } = viewedVersion?.document ?? document
@@ -21,8 +21,8 @@ export function describeSelected(state: OpenDesign): Fields {
   }
 }
 
-/** The values of the design as it is displayed. */
-export const describeShown = (state: OpenDesign): Fields =>
+/** Returns the values of the design that the user sees, which may be an earlier version. */
+export const describeDisplayedDesign = (state: OpenDesign): Fields =>
   state.viewedVersion
     ? {
         title: state.viewedVersion.document.title,
@@ -31,11 +31,12 @@ export const describeShown = (state: OpenDesign): Fields =>
     : describeDraft(state)
 
 /**
- * The design with unsaved changes. `workspace` contains the facts that another tab has reported.
+ * Returns the values of the design, including unsaved changes. `workspace` contains the facts that
+ * another tab has reported.
  */
 export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
   const { document } = state
-  const text = (value: unknown) => JSON.stringify(value ?? null)
+  const toJson = (value: unknown) => JSON.stringify(value ?? null)
   const workspaceJson = workspace ? JSON.stringify(workspace) : null
   const page = getCurrentPage(state)
   if (!document || !page) return { workspace: workspaceJson }
@@ -43,7 +44,7 @@ export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
   const file = getLastExport(state)
   const { title, motion, questionnaire, brand } = document
   return {
-    motion: motion ? text(motion) : null,
+    motion: motion ? toJson(motion) : null,
     title,
     width: page.width,
     height: page.height,
@@ -51,18 +52,20 @@ export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
     object_name: object?.name,
     object_text: object?.type === 'text' ? object.text : undefined,
     object_font: object?.type === 'text' ? object.font : undefined,
-    object_animation: text(object?.animation),
-    page_animation: text(page.animation),
-    object_effects: text(object?.effects),
+    object_animation: toJson(object?.animation),
+    page_animation: toJson(page.animation),
+    object_effects: toJson(object?.effects),
     export_file_id: file?.id,
     export_format: file?.format,
-    questionnaire: text(questionnaire ?? {}),
-    brand: text(brand ?? {}),
+    questionnaire: toJson(questionnaire ?? {}),
+    brand: toJson(brand ?? {}),
     workspace: workspaceJson,
   }
 }
 
-/** The complete document, so that the assistant can look at it before it is saved. */
+/**
+ * Returns the complete document if it has unsaved changes, so that the assistant can look at them.
+ */
 export function describeUnsaved({
   document,
   saved,

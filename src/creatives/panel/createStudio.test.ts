@@ -32,7 +32,7 @@ test('a stored draft counts as unsaved until its tab reports its state, and is r
   expect([...kept.keys()]).toEqual(['kits_7:43'])
 })
 
-test('a busy design blocks all tabs, a busy brand kit only its own, and a kept text none', () => {
+test('work in Designs blocks all tabs, work in Brand kits only its own, and a kept text doesn’t count as unsaved', () => {
   const { studio } = createTestStudio()
   const getBlockedTabs = () =>
     studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
@@ -75,7 +75,7 @@ test('the Designs tab counts as unsaved while the open design has unsaved change
   expect([studio.isUnsaved(), design.getState().document]).toEqual([false, null])
 })
 
-test('the target of a tab is delivered once, and only to that tab', () => {
+test('a target passed to showTab is delivered once, and only to that tab', () => {
   const { studio } = createTestStudio()
   studio.showTab('Templates', { category: 'letter' })
   expect(studio.takeTarget('Prototypes')).toBe(null)

@@ -14,11 +14,14 @@ interface TabDefinition extends TabFacts {
 export interface DraftStorage {
   exists: (scope: string) => boolean
   discard: (scope: string) => void
-  /** The draft is kept even if the browser tab is closed. */
+  /** Whether the draft is kept when the browser tab is closed. */
   isLasting?: boolean
 }
 
-/** A draft with a storage key of its own, which ends with the scope. */
+/**
+ * Gives access to the drafts of a tab. Their storage keys consist of `key` and the scope of the
+ * user.
+ */
 export const createDraftStorage = (key: string, store = sessionStore): DraftStorage => ({
   exists: (scope) => store.read(key + scope) !== null,
   discard: (scope) => store.remove(key + scope),

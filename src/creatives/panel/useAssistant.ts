@@ -10,8 +10,8 @@ import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { getPrimaryObject, getCurrentPage } from '../designs/session/objects.ts'
 import {
   describeDraft,
-  describeSelected,
-  describeShown,
+  describeSelection,
+  describeDisplayedDesign,
   describeUnsaved,
 } from './assistantFacts.ts'
 import { isAnyBusy, type StudioCore } from './createStudio.ts'
@@ -41,10 +41,10 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   const tabFacts = reportedFacts[tab]
   const facts: PanelFacts = {
     view: isDesignsTab && isDesignOpen ? view : tab,
-    selected: { ...(isDesignsTab && describeSelected(state)), ...tabFacts },
+    selected: { ...(isDesignsTab && describeSelection(state)), ...tabFacts },
     get draft() {
       const now = studio.design.getState()
-      return isDesignsTab ? describeShown(now) : describeDraft(now, studio.getFacts(tab))
+      return isDesignsTab ? describeDisplayedDesign(now) : describeDraft(now, studio.getFacts(tab))
     },
     visualDraft: () =>
       isDesignsTab && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,

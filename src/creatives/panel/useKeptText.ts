@@ -3,11 +3,12 @@ import { useStore } from '../../kit/data/index.ts'
 import type { KeptText } from './createStudio.ts'
 import { useStudioCore } from './useStudio.ts'
 
-/** A text that is restored when the user comes back, until "×" discards it. */
+/** State of a text field. The text is restored when the user comes back, until "×" discards it. */
 export function useKeptText(name: KeptText): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readText(name))
-  // If the text was sent from a tab that has been closed since, it is cleared here, too.
+  // If this text is sent and the user leaves and reopens the tab in the meantime, the previous
+  // instance only clears the stored text. Clear the field here, too.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const change = (next: string) => {
     setText(next)

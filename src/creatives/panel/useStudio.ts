@@ -7,7 +7,7 @@ import type { CreativeDocument } from '../document/records.ts'
 import type { StudioCore } from './createStudio.ts'
 import type { TabTargets } from './defineTab.ts'
 
-/** What tabs and sections can use of the studio around them. */
+/** Values and functions of the studio that its tabs and sections can use. */
 export interface Studio extends Pick<
   StudioCore,
   'design' | 'toast' | 'showTab' | 'report' | 'describe'
@@ -21,7 +21,7 @@ export interface Studio extends Pick<
   /** The model that is selected in the conversation. */
   model: string
   host: OwnHost
-  /** Something is running, so that nothing else can start in the current tab. */
+  /** Whether an action is running, so that nothing else can start in the current tab. */
   busy: boolean
   /** Inserts a text into the message field. The user can edit it and send it. */
   ask: (text: string) => void
@@ -30,7 +30,8 @@ export interface Studio extends Pick<
   /** Returns whether the design was opened. The user may cancel to keep unsaved changes. */
   openDesign: (id: number, options?: OpenOptions) => Promise<boolean>
   /**
-   * `message` is the message for documents that aren't a layout. Pass an empty text for a blank page.
+   * Opens a document as a new design that isn't saved yet. `message` replaces the toast about the
+   * layout; pass an empty text to show none.
    */
   startEditableLayout: (document: CreativeDocument, message?: string) => Promise<boolean>
   /** Closes the design and shows the list of designs. */
@@ -43,10 +44,12 @@ const [StudioContext, useStudioContext] = createRequiredContext<{
 }>('StudioProvider')
 export { StudioContext }
 
-/** Re-renders when work starts or ends. */
+/** Returns the studio. The component re-renders when an action starts or ends. */
 export const useStudio = (): Studio => useStudioContext().studio
 
-/** For actions on the open design: `saveDesign(useStudioCore())`. Never causes a re-render. */
+/**
+ * Returns the studio for functions such as `saveDesign(useStudioCore())`. Never causes a re-render.
+ */
 export const useStudioCore = (): StudioCore => useStudioContext().core
 
 /** Selects a part of the open design: `useDesign(({ document }) => document?.title)`. */
@@ -54,7 +57,7 @@ export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked 
   useStore(useStudioContext().core.design, pick)
 
 /**
- * Called once for each request to show something in a tab:
+ * Calls `onTarget` once for each request to show something in a tab:
  * `useTabTarget('Templates', ({ category }) => …)`.
  */
 export function useTabTarget<Key extends keyof TabTargets>(

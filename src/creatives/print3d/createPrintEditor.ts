@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { addStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
 import { createItemEditor } from '../items/createItemEditor.ts'
 import { createRequestIds } from '../requestIds.ts'
-import { FORM_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
+import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadJob, ExportedModel } from './requests.ts'
 
 export const STAGES = {
@@ -52,18 +52,18 @@ export function createPrintEditor(scope: string) {
     kind: 'cad',
     scope,
     read: normalizeCadDocument,
-    groups: [FORM_FIELDS],
+    groups: [SHAPE_FIELDS],
     unreadableMessage: 'This prototype could not be opened. Please try again.',
     unsavedMessage: 'No saved prototype was verified. Reload before retrying.',
     onSavedChange: (rebase) =>
       setUndoHistory({
         ...undoHistory,
-        value: draft() ?? undoHistory.value,
+        value: getDraft() ?? undoHistory.value,
         past: undoHistory.past.map(rebase),
         future: undoHistory.future.map(rebase),
       }),
   })
-  const draft = () => editor.store.getState().draft
+  const getDraft = () => editor.store.getState().draft
 
   function setUndoHistory(next: UndoHistory<Prototype>) {
     undoHistory = next
@@ -75,7 +75,7 @@ export function createPrintEditor(scope: string) {
   /** Resets everything that belongs to the previous prototype. */
   function resetSession(stage = session.getState().stage) {
     session.setState({ ...EMPTY, stage })
-    undoHistory = startHistory(draft() ?? newCadDocument())
+    undoHistory = startHistory(getDraft() ?? newCadDocument())
   }
   function restoreFromHistory(next: UndoHistory<Prototype>) {
     setUndoHistory(next)
@@ -87,17 +87,17 @@ export function createPrintEditor(scope: string) {
     session,
     ids: createRequestIds(scope),
     /**
-     * Finished models that are already in the open prototype, and messages that were already
-     * delivered.
+     * Keys of the finished models and messages that were already handled, so that none is handled
+     * twice.
      */
     deliveredKeys: new Set<string>(),
     showStage: (stage: Stage) => session.setState({ stage }),
     /** Consecutive changes with the same `name` are combined into one undo step. */
     change(update: (prototype: Prototype) => Prototype, name?: string) {
-      const before = draft()
+      const before = getDraft()
       if (!before) return
       editor.change(update)
-      setUndoHistory(addStep({ ...undoHistory, value: draft() ?? before }, before, name))
+      setUndoHistory(addStep({ ...undoHistory, value: getDraft() ?? before }, before, name))
     },
     undo: () => restoreFromHistory(undo(undoHistory)),
     redo: () => restoreFromHistory(redo(undoHistory)),

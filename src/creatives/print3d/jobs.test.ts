@@ -26,30 +26,33 @@ const createStateWithHeight = (target_height_mm: number | null) => ({
 })
 
 test.each([
-  ['all is there, the last one has failed', {}, null],
+  ['everything is set, and the last request has failed', {}, null],
   ['the smallest height', createStateWithHeight(0.1), null],
   ['the largest height', createStateWithHeight(2000), null],
-  ['too small', createStateWithHeight(0.09), 'Enter the whole'],
-  ['too large', createStateWithHeight(2000.5), 'Enter the whole'],
+  ['a height that is too small', createStateWithHeight(0.09), 'Enter the whole'],
+  ['a height that is too large', createStateWithHeight(2000.5), 'Enter the whole'],
   ['no height', createStateWithHeight(null), 'Enter the whole'],
   ['no picture', { brief: {} }, 'Choose the image'],
   ['no conversation', { threadId: null }, 'Open a conversation'],
   [
-    'one on its way',
+    'a pending request',
     { jobs: [createJob('completed'), createJob('running')] },
     'Your model is being created',
   ],
-  ['an unclear one', { jobs: [createJob('attention')] }, 'An earlier request'],
-  ['earlier ones unknown', { areJobsKnown: false }, 'Checking previous'],
-  ['a new prototype has no earlier ones', { areJobsKnown: false, isSaved: false }, null],
-  ['the check has failed', { hasCheckFailed: true }, 'Model status could not'],
-])('whyNoModel explains what prevents a new model, if anything: %s', (_what, change, reason) => {
-  const actualReason = getModelObstacle({ ...READY, ...change })
-  if (reason === null) expect(actualReason).toBeNull()
-  else expect(actualReason).toContain(reason)
-})
+  ['a request with an unknown result', { jobs: [createJob('attention')] }, 'An earlier request'],
+  ['earlier requests that haven’t loaded yet', { areJobsKnown: false }, 'Checking previous'],
+  ['a new prototype without earlier requests', { areJobsKnown: false, isSaved: false }, null],
+  ['a failed check of earlier requests', { hasCheckFailed: true }, 'Model status could not'],
+])(
+  'getModelObstacle returns what prevents a new model, if anything: %s',
+  (_what, change, reason) => {
+    const actualReason = getModelObstacle({ ...READY, ...change })
+    if (reason === null) expect(actualReason).toBeNull()
+    else expect(actualReason).toContain(reason)
+  },
+)
 
-test('a request for a color model only offers the color model', () => {
+test('only the color model can be downloaded if a color model was requested', () => {
   const createFile = (kind: string) => ({ kind, file_id: 5, format: '', preferred: true })
   const result = {
     files: [createFile('mesh'), createFile('glb')],

@@ -14,7 +14,7 @@ describe('changing the units', () => {
     })
   })
 
-  test('of an imported model only changes how its coordinates are read', () => {
+  test('keeps the coordinates of an imported model, and only changes how they are read', () => {
     const model = { ...newCadDocument(), mesh_file_id: 7 }
     expect(changeUnits(model, 'in')).toEqual({ ...model, units: 'in' })
   })

@@ -22,7 +22,7 @@ export interface Prototype {
   references: readonly VideoReference[]
 }
 
-/** What is known about the object. All fields are optional. */
+/** The design brief of an object. All fields are optional. */
 export type PrintBrief = Partial<
   Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | BriefText, string>
 > & {
@@ -179,7 +179,8 @@ const scaleParameters = (parameters: Prototype['parameters'], factor: number) =>
   )
 
 /**
- * A simple shape keeps its physical size. The coordinates of a model are read in the other unit.
+ * Changes the units. A simple shape keeps its physical size, but the coordinates of a model are
+ * then read in the new units.
  */
 export function changeUnits(prototype: Prototype, units: Units): Prototype {
   const { parameters, mesh_file_id } = prototype
@@ -207,9 +208,10 @@ export const removeModel = (prototype: Prototype): Prototype => ({
 })
 
 /**
- * Fields that belong together. When changes are merged, all of them are taken from the same side.
+ * Fields that define the shape together. When changes are merged, all of them are taken from the
+ * same side.
  */
-export const FORM_FIELDS = [
+export const SHAPE_FIELDS = [
   'shape',
   'units',
   'parameters',

@@ -13,8 +13,8 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { creativesApi, hasReportedResult } from '../api.ts'
-import { makeFile } from '../writes.ts'
+import { creativesApi, createSuccessCheck } from '../api.ts'
+import { requestFile } from '../writes.ts'
 import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
@@ -52,7 +52,7 @@ export async function loadMesh(
     const answer = await creativesApi('cad/preview', body, {
       takesLong: true,
       signal,
-      isSuccess: hasReportedResult('preview_pending'),
+      isSuccess: createSuccessCheck('preview_pending'),
       read: readPreview,
     })
     if (!answer.preview_pending) {
@@ -70,7 +70,7 @@ const readModelFile = record({
   kind: text,
   file_id: maybe(id),
   format: text,
-  /** False for files that don't need to be offered. */
+  /** False for files that aren't offered as a download. */
   preferred: withDefault(flag, true),
 })
 
@@ -104,7 +104,7 @@ const readNewJob = record({ job: maybe(readJob) })
 export async function requestModel(body: object): Promise<CadJob> {
   const { job } = await creativesApi('cad/generate', body, {
     takesLong: true,
-    isSuccess: hasReportedResult('job'),
+    isSuccess: createSuccessCheck('job'),
     read: readNewJob,
   })
   if (!job) throw new Error('No model request was confirmed. Retry to check the same request.')
@@ -189,12 +189,12 @@ export async function exportModel(body: {
   format: ExportFormat
   [name: string]: unknown
 }): Promise<ExportedModel> {
-  const exportedFile = await makeFile('cad/export', body, 'No verified export was created.')
+  const exportedFile = await requestFile('cad/export', body, 'No verified export was created.')
   return { ...exportedFile, format: body.format }
 }
 
 export const generateConcept = async (body: object): Promise<number> =>
-  (await makeFile('media', body, NO_CONCEPT)).file
+  (await requestFile('media', body, NO_CONCEPT)).file
 
 const NO_CONCEPT = 'No concept image was verified. Check My Files before retrying.'
 

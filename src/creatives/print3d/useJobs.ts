@@ -14,9 +14,11 @@ export function useJobs() {
   const { host } = useStudio()
   const { editor, deliveredKeys } = usePrintEditor()
   const id = usePrintState(({ saved }) => saved?.id ?? null)
-  const when = id !== null
-  const load = useLoad(['model jobs', id], (signal) => loadJobs(id ?? 0, signal), { enabled: when })
-  usePoll(load.reload, { everyMs: POLL_MS, enabled: when })
+  const isSaved = id !== null
+  const load = useLoad(['model jobs', id], (signal) => loadJobs(id ?? 0, signal), {
+    enabled: isSaved,
+  })
+  usePoll(load.reload, { everyMs: POLL_MS, enabled: isSaved })
   const requestedJob = usePrintSession((session) => session.requestedJob)
   const loadedJobs = load.data?.jobs ?? []
   const isListed = loadedJobs.some((job) => job.id === requestedJob?.id)
@@ -37,7 +39,7 @@ export function useJobs() {
     jobs.toReversed().forEach(deliverMessages)
     const finished = jobs.find(({ status }) => status === 'completed')
     const key = `model ${finished?.id}`
-    // Loads the model and keeps unsaved changes.
+    // Load the finished model. Unsaved changes are kept.
     if (finished && isFirstTime(key))
       void editor.refresh().catch(async () => {
         deliveredKeys.delete(key)

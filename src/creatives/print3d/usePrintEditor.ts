@@ -5,8 +5,8 @@ import { newCadDocument, type PrintBrief, type Prototype } from './prototype.ts'
 
 interface PrintActions extends PrintEditor {
   /**
-   * Runs an action while nothing else in the studio can start. Errors are shown in the panel's
-   * notice.
+   * Runs an action. Nothing else in the studio can start until it ends. Errors are shown in the
+   * panel's notice.
    */
   run: (work: () => unknown) => Promise<boolean>
   /** Asks whether to discard unsaved changes, which would be replaced. */
@@ -14,8 +14,8 @@ interface PrintActions extends PrintEditor {
 }
 
 /**
- * Functions for the open prototype. The context contains no data of it, so typing doesn't re-render
- * its consumers.
+ * Functions for the open prototype. The context doesn't contain its data, so that typing doesn't
+ * re-render the components that use it.
  */
 export const [PrintEditorContext, usePrintEditor] =
   createRequiredContext<PrintActions>('PrintsContext')
@@ -37,7 +37,7 @@ const EMPTY_PROTOTYPE = newCadDocument()
 export function usePrintBrief<Name extends keyof PrintBrief>(name: Name) {
   const { change } = usePrintEditor()
   const value = usePrint(({ design_brief }) => design_brief[name])
-  const edit = (next: PrintBrief[Name]) =>
+  const setValue = (next: PrintBrief[Name]) =>
     change(
       (prototype) => ({
         ...prototype,
@@ -45,5 +45,5 @@ export function usePrintBrief<Name extends keyof PrintBrief>(name: Name) {
       }),
       name,
     )
-  return [value ?? undefined, edit] as const
+  return [value ?? undefined, setValue] as const
 }

@@ -5,7 +5,7 @@ import { fileFacts, type FileFacts } from './fileFacts.ts'
 import { MAX_NOTES_LENGTH, type VideoReference } from './records.ts'
 import { ReferenceTile } from './ReferenceTile.tsx'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
-import type { ReferenceEdit } from './useReferences.ts'
+import type { ReferenceEditor } from './useReferences.ts'
 
 interface ReferenceRowProps extends Required<
   Pick<ReferenceUploaderProps, 'context' | 'sourceRole' | 'busy'>
@@ -21,7 +21,7 @@ interface ReferenceRowProps extends Required<
   isSource: boolean
   isShown: boolean
   onShow: (id: number | null) => void
-  edit: ReferenceEdit
+  edit: ReferenceEditor
   /** A 3D model can be created from this file. */
   isTarget: boolean
 }

@@ -19,9 +19,9 @@ export interface ReferenceUploaderProps {
   references: readonly VideoReference[]
   /** File id of the main picture, which may not be one of the references. */
   sourceId: number | null
-  /** Something is running, so no files can be added. */
+  /** True while something else is running. No files can be added then. */
   busy: boolean
-  /** The existing references can't be changed, either. Defaults to `busy`. */
+  /** Whether the attached references are read-only. Defaults to `busy`. */
   readOnly?: boolean
   /** The conversation that uploads for a video belong to. */
   threadId: number | null
@@ -39,8 +39,8 @@ export interface ReferenceUploaderProps {
   /** Called with a message for the studio's notice. */
   onMessage: (text: string) => void
   /**
-   * For 3D models: called when this picture should become the model. `create` also opens the next
-   * stage.
+   * Called when the user chooses the picture to create a 3D model from. `create` is true if the
+   * next stage should open, too. Only for 3D models.
    */
   onChooseTarget?: (fileId: number, create: boolean) => void
 }

@@ -26,10 +26,10 @@ export const referenceAvailable = (status: string | null | undefined): boolean =
 export function createFileFacts(read: (id: number) => Promise<FileFacts> = readFacts) {
   const store = createStore<Readonly<Record<number, FileFacts>>>(() => ({}))
   const pendingLoads = new Map<number, Promise<void>>()
-  /** For details that are already known, for example from a list of files. */
+  /** Adds details that were already loaded elsewhere, such as those in a list of files. */
   const add = (facts: FileFacts) => store.setState({ [facts.id]: facts })
 
-  /** If a file is already being loaded, this waits for the same response. */
+  /** Loads the details of a file. If they are already loading, this waits for the same response. */
   function load(id: number): Promise<void> {
     const pendingLoad = pendingLoads.get(id) ?? loadFacts(id).finally(() => pendingLoads.delete(id))
     pendingLoads.set(id, pendingLoad)
@@ -54,8 +54,8 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
     load: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !(id in store.getState())).map(load)),
     /**
-     * Reloads files that can't be used: their check may have finished, or the connection may be
-     * back.
+     * Reloads the details of files that can't be used. Their check may have finished, or the
+     * connection may be back.
      */
     reload: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(load)),

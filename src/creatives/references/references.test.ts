@@ -13,15 +13,15 @@ const clip: FileFacts = { id: 7, name: 'Roof', mime: 'video/mp4', size: 30 * MB,
 
 test.each<[string, Partial<FileFacts>, string | null]>([
   ['a clip within the limit', {}, null],
-  ['an unknown kind', { mime: 'model/stl', size: 0 }, 'This file type is not supported.'],
-  ['one of no known size', { size: 0, available: false }, 'The file size could not be verified.'],
+  ['an unsupported type', { mime: 'model/stl', size: 0 }, 'This file type is not supported.'],
+  ['an unknown size', { size: 0, available: false }, 'The file size could not be verified.'],
   [
-    'a large one',
+    'a file above the limit',
     { size: 42.25 * MB, available: false },
     'Roof is 42.3 MB. The video reference limit is 40 MB.',
   ],
-  ['one that is being checked', { available: false }, 'That file is not ready.'],
-])('faultOf returns the first problem of a stored file: %s', (_, facts, fault) => {
+  ['a file that is still being checked', { available: false }, 'That file is not ready.'],
+])('getFileError returns the first problem of a stored file: %s', (_, facts, fault) => {
   const error = getFileError({ ...clip, ...facts }, policy)
   if (fault) expect(error).toContain(fault)
   else expect(error).toBe(null)

@@ -7,7 +7,10 @@ const MB = 1024 ** 2
 /** Rounds down to whole megabytes, so that a limit never looks larger than it is. */
 export const toMegabytes = (bytes: number): number => Math.floor(bytes / MB)
 
-/** Returns null if the file is of another kind, and undefined until that is known. */
+/**
+ * Returns the kind of a file. Null if this type isn't accepted, and undefined until the file and
+ * the policy have loaded.
+ */
 export const getMediaKind = (
   file: Pick<FileFacts, 'mime'> | undefined,
   policy: ReferencePolicy | null,

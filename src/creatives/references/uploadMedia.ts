@@ -26,14 +26,14 @@ export const getUploadSurface = (threadId: number | null | undefined): UploadSur
 /**
  * Checks files before they are uploaded. Throws an error with all reasons if they aren't accepted.
  */
-export async function checkMedia(files: readonly File[], place: MediaUpload): Promise<void> {
-  const { kinds, threadId, room = Infinity, maxEachBytes = Infinity } = place
+export async function checkMedia(files: readonly File[], limits: MediaUpload): Promise<void> {
+  const { kinds, threadId, room = Infinity, maxEachBytes = Infinity } = limits
   const policy = await getUploadPolicy(getUploadSurface(threadId))
   const extensions = kinds.flatMap((kind) => VIDEO_REFERENCE_EXTENSIONS[kind])
   const { errors } = validateUploadFiles(files, policy, [], extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
   if (files.length > room || files.some(({ size }) => size > maxEachBytes))
-    throw new Error(place.refusal ?? 'There are too many files, or they’re too large.')
+    throw new Error(limits.refusal ?? 'There are too many files, or they’re too large.')
 }
 
 /**

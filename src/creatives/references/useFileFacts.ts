@@ -13,8 +13,8 @@ export function useFileFacts(ids: readonly number[]): readonly FileFacts[] {
   const loadFacts = useEffectEvent(() => void fileFacts.load(ids))
   const idsKey = ids.join()
   useEffect(() => loadFacts(), [idsKey])
-  // This doesn't affect any input, so it doesn't have to wait until the user has finished editing,
-  // like other realtime updates.
+  // Reload immediately. Other realtime updates wait until the user has finished editing, but this
+  // one doesn't affect any input.
   const handleChange = useEffectEvent((changed: unknown) => {
     if (Array.isArray(changed) && changed.includes('files')) void fileFacts.reload(ids)
   })

@@ -13,7 +13,7 @@ import { checkMedia, uploadMedia } from './uploadMedia.ts'
 
 /** The actions for the list of references. */
 export function useReferences(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
-  const [edit] = useState(() => createEdit(props))
+  const [edit] = useState(() => createReferenceEditor(props))
   useLayoutEffect(() => edit.setProps(props))
   const action = useAction()
   const runWithAlert = useRunWithAlert()
@@ -22,12 +22,12 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
 
   const showError = (reason: string) => {
     setErrorMessage(reason)
-    edit.current().onMessage(reason)
+    edit.getProps().onMessage(reason)
   }
 
   /** Attaches a stored file. `notes` are the instructions for it. */
   function attach(file: FileFacts, notes = '') {
-    const { policy, references, onMessage } = edit.current()
+    const { policy, references, onMessage } = edit.getProps()
     if (!policy) return
     setErrorMessage(null)
     const fileError = getFileError(file, policy)
@@ -52,12 +52,12 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     props.policy && upload
       ? Math.min(props.policy.limits[kind] ?? Infinity, upload.limits.max_each_bytes)
       : 0
-  const limitText = (kind: MediaKind): string =>
+  const getLimitText = (kind: MediaKind): string =>
     getLimit(kind) ? `${toMegabytes(getLimit(kind))} MB each` : 'Checking upload limits…'
 
   const uploadFiles = (kind: MediaKind, files: readonly File[]) =>
     action.run(`upload ${kind}`, async () => {
-      const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.current()
+      const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.getProps()
       if (busy)
         return showError(
           'Something else is in progress. Wait until it’s done, then choose the files again.',
@@ -68,7 +68,7 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
         threadId: context === 'cad' ? null : threadId,
         room: (maxFiles ?? Infinity) - references.length,
         maxEachBytes: getLimit(kind),
-        refusal: `Use up to ${maxFiles ?? MAX_REFERENCES} references; ${kind} files must be within ${limitText(kind)}.`,
+        refusal: `Use up to ${maxFiles ?? MAX_REFERENCES} references; ${kind} files must be within ${getLimitText(kind)}.`,
       }
       setErrorMessage(null)
       try {
@@ -88,19 +88,19 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
           `${getErrorMessage(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
         )
       } finally {
-        edit.current().onBusy(false)
+        edit.getProps().onBusy(false)
       }
       // The studio doesn't accept changes while it is busy, so add the files after that.
       edit.add(ids)
       edit
-        .current()
+        .getProps()
         .onMessage('References attached. Add instructions for each, then save the brief.')
     })
 
   return {
     edit,
     error: errorMessage,
-    limitText,
+    limitText: getLimitText,
     upload: (kind: MediaKind, files: readonly File[]) => void uploadFiles(kind, files),
     isUploading: (kind: MediaKind) => action.isBusy(`upload ${kind}`),
     attach,
@@ -128,16 +128,17 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
   }
 }
 
-export type ReferenceEdit = ReturnType<typeof createEdit>
+export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
 
 /**
- * These functions change the current list, no matter how long an upload took. The object itself
- * stays the same, so that a change only re-renders its own row.
+ * Creates the functions that change the list of references. They use the latest props, because an
+ * upload can take minutes. The returned object stays the same, so that a change only re-renders its
+ * own row.
  */
-function createEdit(initialProps: ReferenceUploaderProps) {
+function createReferenceEditor(initialProps: ReferenceUploaderProps) {
   let props = initialProps
   return {
-    current: () => props,
+    getProps: () => props,
     setProps(next: ReferenceUploaderProps) {
       props = next
     },

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { StillPage } from '../../files/index.ts'
+import { StaticPage } from '../../files/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { useHasBeenVisible } from '../../kit/ui/index.ts'
 import { withQuery } from '../../lib/http.ts'
@@ -38,7 +38,7 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
     >
       {page.data ? (
         <div inert style={{ width: SCREEN_WIDTH, height: height / scale, scale: `${scale}` }}>
-          <StillPage html={page.data} title={`${title} thumbnail`} />
+          <StaticPage html={page.data} title={`${title} thumbnail`} />
         </div>
       ) : (
         <span>{page.error ? 'Preview unavailable' : 'Loading preview…'}</span>

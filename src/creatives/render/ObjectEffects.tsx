@@ -70,7 +70,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
 const getLineExtent = (object: DesignElement): number =>
   1 + Math.max(object.border?.width ?? 0, object.type === 'path' ? object.path.stroke_width : 0) / 2
 
-/** Texts can be larger than their box. */
+/** Returns the area that an object covers. Texts can be larger than their box. */
 const getVisibleBox = (object: DesignElement) => {
   const { width, height } = object
   if (object.type !== 'text') return { x: 0, y: 0, width, height }

@@ -44,7 +44,8 @@ let loadedFontCount = 0
 const listeners = new Set<() => void>()
 
 /**
- * Text that was measured with a fallback font may have other line breaks when its font has loaded.
+ * Calls the listener whenever a font has loaded, because text that was measured with a fallback
+ * font may then have other line breaks. Returns a function that unsubscribes.
  */
 export function subscribeToFonts(listener: () => void): () => void {
   listeners.add(listener)

@@ -40,7 +40,7 @@ export function getTextLines(object: TextElement): string[] {
 export const wrapTextLines = (object: TextElement, measure?: MeasureText): string[] =>
   object.text_lines ?? [...breakText(object, measure)]
 
-/** Returns one line after the other, for callers that don't need all of them. */
+/** Generates the lines one by one, for callers that don't need all of them. */
 export function* breakText(
   object: TextElement,
   measure: MeasureText = measureOnCanvas,

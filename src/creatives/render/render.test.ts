@@ -22,15 +22,15 @@ const createText = (facts: Partial<TextElement>): TextElement => ({
 test.each<[string, Partial<TextElement>, string[]]>([
   ['at the last space that fits', { text: 'dry by tonight', width: 8 }, ['dry by', 'tonight']],
   ['between letters of a long word', { text: 'gutterguard', width: 4 }, ['gutt', 'ergu', 'ard']],
-  ['never after a space that begins it', { text: ' roofing', width: 4 }, [' roo', 'fing']],
-  ['a letter wider than the box stands alone', { text: 'ab', width: 0 }, ['a', 'b']],
+  ['not at a space at the start of a line', { text: ' roofing', width: 4 }, [' roo', 'fing']],
+  ['a letter wider than the box gets its own line', { text: 'ab', width: 0 }, ['a', 'b']],
   ['an empty paragraph is a line', { text: 'a\n\nb', width: 9 }, ['a', '', 'b']],
   [
-    'without wrapping at its own breaks alone',
+    'without wrapping, only at line breaks in the text',
     { text: 'a b\nc', width: 1, wrap: false },
     ['a b', 'c'],
   ],
-  ['as the service has broken it', { text: 'a b', text_lines: ['x'] }, ['x']],
+  ['lines from the service are used as they are', { text: 'a b', text_lines: ['x'] }, ['x']],
 ])('line breaks: %s', (_name, facts, lines) => {
   expect(wrapTextLines(createText(facts), () => (line) => Array.from(line).length)).toEqual(lines)
 })

@@ -1,10 +1,10 @@
 import type { PathElement, PathPoint } from '../document/records.ts'
 
-/** Without a gap, the line is solid. */
+/** Returns the `stroke-dasharray` of a line. Without a gap, the line is solid. */
 export const strokeDashArray = (dash = 0, gap = 0): string | undefined =>
   gap > 0 ? `${dash} ${gap}` : undefined
 
-/** Returns the line of a path in pixels of its box. */
+/** Returns the `d` attribute for a path, in pixels of its box. */
 export function pathToSvgD({ path, width, height }: PathElement): string {
   const { points, handles = [], closed } = path
   const formatPoint = ([x, y]: PathPoint) => `${x * width} ${y * height}`

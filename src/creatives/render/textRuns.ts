@@ -15,7 +15,7 @@ export function lineColorRuns(
   let from = 0
   return lines.map((line) => {
     const at = text.indexOf(line, from)
-    // The stored lines belong to an earlier text.
+    // The stored lines belong to an earlier text, so the position of this line is unknown.
     if (at < 0) return [{ text: line, color: fill }]
     const first = Array.from(text.slice(0, at)).length
     from = at + line.length

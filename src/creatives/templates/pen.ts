@@ -56,7 +56,7 @@ export function createPen(page: DesignPage, look: Look) {
     page.elements.push(element)
     return element
   }
-  const getPlacement = (name: string, [x, y, width, height]: Box) => ({
+  const createBaseObject = (name: string, [x, y, width, height]: Box) => ({
     id: newElementId(),
     name,
     x: x * W,
@@ -74,7 +74,7 @@ export function createPen(page: DesignPage, look: Look) {
     details: TextDetails,
   ): TextElement =>
     addElement({
-      ...getPlacement(name, box),
+      ...createBaseObject(name, box),
       type: 'text',
       text,
       fill,
@@ -98,7 +98,7 @@ export function createPen(page: DesignPage, look: Look) {
     page,
     look,
     box: (name: string, box: Box, fill = ink, details: ShapeDetails = {}) =>
-      addElement({ ...getPlacement(name, box), type: 'rect', fill, ...details }),
+      addElement({ ...createBaseObject(name, box), type: 'rect', fill, ...details }),
     heading: (
       name: string,
       text: string,
@@ -129,7 +129,7 @@ export function createPen(page: DesignPage, look: Look) {
       }),
     photo: (artwork: StarterArtworkKey, box: Box, details: { rotation?: number } = {}) =>
       addElement({
-        ...getPlacement('Replace photo', box),
+        ...createBaseObject('Replace photo', box),
         type: 'image',
         fill: soft,
         image: createSamplePicture(artwork),
@@ -247,12 +247,15 @@ export function createPen(page: DesignPage, look: Look) {
 }
 
 /** Estimates how many lines a text needs, based on average letter widths. */
-function countLines(text: string, letters: number): number {
+function countLines(text: string, lettersPerLine: number): number {
   const estimateWidth = (line: string) =>
     Array.from(line).reduce((sum, letter) => sum + (/[A-ZMW@—]/.test(letter) ? 0.72 : 0.53), 0)
   return text
     .split('\n')
-    .reduce((count, line) => count + Math.max(1, Math.ceil(estimateWidth(line) / letters)), 0)
+    .reduce(
+      (count, line) => count + Math.max(1, Math.ceil(estimateWidth(line) / lettersPerLine)),
+      0,
+    )
 }
 
 /** A sample picture of the studio. It is copied to the user's files when a design uses it. */

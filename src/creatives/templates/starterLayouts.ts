@@ -139,8 +139,14 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
         drawSlide(addPage(kind), kind)
     else for (const [index, title] of CHAPTERS.entries()) drawChapter(addPage(title), index, style)
   } else {
-    const note = (text: string) => (notes = text)
-    DRAW_FUNCTIONS[category]({ pen: addPage(name), format: category, style, addPage, note })
+    const setNotes = (text: string) => (notes = text)
+    DRAW_FUNCTIONS[category]({
+      pen: addPage(name),
+      format: category,
+      style,
+      addPage,
+      note: setNotes,
+    })
   }
   const [first, ...otherPages] = pages
   return fitStarterText({

@@ -36,8 +36,8 @@ const createThemeFactory =
     detail: '[Your message for this occasion]\n[Date, details and website]',
   })
 
-const season = createThemeFactory('Seasons')
-const holiday = createThemeFactory('Holidays')
+const createSeasonTheme = createThemeFactory('Seasons')
+const createHolidayTheme = createThemeFactory('Holidays')
 
 export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
   createIndustryTheme(
@@ -117,27 +117,27 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
     ['Good to have\nyou here.', 'Made with care,\nclose to you.', 'HERE FOR YOU.\nEVERY DAY.'],
     '[What you offer]\n[Where and when to find you]',
   ),
-  season('botanical', 'Spring', 'Fresh starts,\nfull bloom.', 'spring'),
-  season('summer', 'Summer', 'Long days,\nbright plans.'),
-  season('autumn', 'Fall / Autumn', 'Warm colors,\ncozy days.', 'fall'),
-  season('winter', 'Winter', 'Ready for\nthe cold.'),
-  holiday('new_year', 'New Year’s Day', 'A new year,\na clean page.'),
-  holiday('concord_day', 'Concord Day', 'Better when\nwe agree.'),
-  holiday('valentines', 'Valentine’s Day', 'With love,\nfrom all of us.'),
-  holiday('presidents_day', 'Presidents’ Day', 'Honoring those\nwho led.'),
-  holiday('easter', 'Easter', 'Happy Easter\nto you.'),
-  holiday('mothers_day', 'Mother’s Day', 'For everything\nshe does.'),
-  holiday('memorial_day', 'Memorial Day', 'We remember.\nWe are grateful.'),
-  holiday('juneteenth', 'Juneteenth', 'Freedom.\nCommunity.\nCelebration.'),
-  holiday('fathers_day', 'Father’s Day', 'Here’s to\nall the dads.'),
-  holiday('independence_day', 'Independence Day', 'Happy\nFourth of July.'),
-  holiday('labor_day', 'Labor Day', 'Thank you for\nyour good work.'),
-  holiday('halloween', 'Halloween', 'Treats ahead.\nNo tricks.'),
-  holiday('veterans_day', 'Veterans Day', 'Thank you\nfor your service.'),
-  holiday('thanksgiving', 'Thanksgiving', 'Thankful\nfor you.'),
-  holiday('christmas', 'Christmas', 'Merry Christmas\nto you and yours.'),
-  holiday('hanukkah', 'Hanukkah', 'Happy Hanukkah.\nLight and joy.'),
-  holiday('kwanzaa', 'Kwanzaa', 'Joyous Kwanzaa\nto your family.'),
+  createSeasonTheme('botanical', 'Spring', 'Fresh starts,\nfull bloom.', 'spring'),
+  createSeasonTheme('summer', 'Summer', 'Long days,\nbright plans.'),
+  createSeasonTheme('autumn', 'Fall / Autumn', 'Warm colors,\ncozy days.', 'fall'),
+  createSeasonTheme('winter', 'Winter', 'Ready for\nthe cold.'),
+  createHolidayTheme('new_year', 'New Year’s Day', 'A new year,\na clean page.'),
+  createHolidayTheme('concord_day', 'Concord Day', 'Better when\nwe agree.'),
+  createHolidayTheme('valentines', 'Valentine’s Day', 'With love,\nfrom all of us.'),
+  createHolidayTheme('presidents_day', 'Presidents’ Day', 'Honoring those\nwho led.'),
+  createHolidayTheme('easter', 'Easter', 'Happy Easter\nto you.'),
+  createHolidayTheme('mothers_day', 'Mother’s Day', 'For everything\nshe does.'),
+  createHolidayTheme('memorial_day', 'Memorial Day', 'We remember.\nWe are grateful.'),
+  createHolidayTheme('juneteenth', 'Juneteenth', 'Freedom.\nCommunity.\nCelebration.'),
+  createHolidayTheme('fathers_day', 'Father’s Day', 'Here’s to\nall the dads.'),
+  createHolidayTheme('independence_day', 'Independence Day', 'Happy\nFourth of July.'),
+  createHolidayTheme('labor_day', 'Labor Day', 'Thank you for\nyour good work.'),
+  createHolidayTheme('halloween', 'Halloween', 'Treats ahead.\nNo tricks.'),
+  createHolidayTheme('veterans_day', 'Veterans Day', 'Thank you\nfor your service.'),
+  createHolidayTheme('thanksgiving', 'Thanksgiving', 'Thankful\nfor you.'),
+  createHolidayTheme('christmas', 'Christmas', 'Merry Christmas\nto you and yours.'),
+  createHolidayTheme('hanukkah', 'Hanukkah', 'Happy Hanukkah.\nLight and joy.'),
+  createHolidayTheme('kwanzaa', 'Kwanzaa', 'Joyous Kwanzaa\nto your family.'),
 ]
 
 const DETAILS = [

@@ -7,7 +7,7 @@ interface VisibleTemplate {
   name: string
 }
 
-const MAX = 30
+const MAX_TEMPLATES = 30
 
 /** Tells the assistant which templates are visible. */
 export function useTemplateFacts(
@@ -29,7 +29,9 @@ export function useTemplateFacts(
   useEffect(
     () =>
       describe('Templates', JSON.parse(factsJson) as Fields, () => ({
-        visible_templates: visibleRef.current.slice(0, MAX).map(({ id, name }) => ({ id, name })),
+        visible_templates: visibleRef.current
+          .slice(0, MAX_TEMPLATES)
+          .map(({ id, name }) => ({ id, name })),
       })),
     [describe, factsJson],
   )

@@ -8,8 +8,8 @@ export interface Templates {
    */
   startDesign: (document: CreativeDocument, colors?: readonly string[]) => Promise<boolean>
   /**
-   * Runs an action while nothing else in the studio can start. Errors are shown in the panel's
-   * notice.
+   * Runs an action. Nothing else in the studio can start until it ends. Errors are shown in the
+   * panel's notice.
    */
   run: (work: () => unknown) => Promise<boolean>
 }

@@ -9,14 +9,14 @@ import { getSelectedRender } from './studio/loadRenders.ts'
  * cause re-renders.
  */
 export function videoFacts(studio: VideoStudioCore): PanelFacts {
-  const brief = () => studio.brief.store.getState()
-  const json = (value: unknown) => JSON.stringify(value ?? null)
+  const getBriefState = () => studio.brief.store.getState()
+  const toJson = (value: unknown) => JSON.stringify(value ?? null)
   return {
     get view() {
       return `Video · ${studio.getState().section}`
     },
     get selected() {
-      const { draft, saved } = brief()
+      const { draft, saved } = getBriefState()
       return {
         workspace_id: saved?.id,
         resource_id: saved?.id,
@@ -28,7 +28,7 @@ export function videoFacts(studio: VideoStudioCore): PanelFacts {
       }
     },
     get draft() {
-      const { draft } = brief()
+      const { draft } = getBriefState()
       const { renders, storyboard, exported } = studio.getState()
       const selectedRender = getSelectedRender(studio.getState())
       const filesById = fileFacts.getState()
@@ -40,19 +40,21 @@ export function videoFacts(studio: VideoStudioCore): PanelFacts {
         notes: draft?.notes,
         duration: draft?.duration,
         aspect_ratio: draft?.aspect_ratio,
-        scenes: json(draft?.scenes ?? []),
-        references: json(draft?.references ?? []),
-        production: json(draft?.production ?? {}),
-        reference_files: json(draft ? getFileIds(draft).flatMap((id) => filesById[id] ?? []) : []),
-        latest_render: json(renders[0]),
-        selected_render: json(selectedRender),
+        scenes: toJson(draft?.scenes ?? []),
+        references: toJson(draft?.references ?? []),
+        production: toJson(draft?.production ?? {}),
+        reference_files: toJson(
+          draft ? getFileIds(draft).flatMap((id) => filesById[id] ?? []) : [],
+        ),
+        latest_render: toJson(renders[0]),
+        selected_render: toJson(selectedRender),
         storyboard_view: storyboard,
         render_status: selectedRender?.status,
         export_file_id: exported,
       }
     },
     get dirty() {
-      return brief().dirty
+      return getBriefState().dirty
     },
     get loading() {
       return studio.getState().busy

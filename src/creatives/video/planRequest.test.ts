@@ -25,40 +25,40 @@ const shotEdit = { shot: 2, direction: 'A red door' } as unknown as RenderOption
 
 /** The expected request, or the ID of the version that is shown instead of sending one. */
 const cases: [string, RenderOptions, VideoRender[], object | number][] = [
-  ['nothing is there yet', {}, [], { sample_seconds: null, generate_now: false }],
+  ['the first version is planned', {}, [], { sample_seconds: null, generate_now: false }],
   [
-    'one of an earlier revision is queued',
+    'a queued version of an earlier revision blocks the request',
     {},
     [createRender({ revision: 2, status: 'queued' })],
     1,
   ],
   [
-    'a finished one has credits that nobody knows about',
+    'a version with an unknown provider result blocks the request',
     { resume: sound },
     [sound, createRender({ revision: 1, status: 'completed', production: { credits_pending: 2 } })],
     1,
   ],
-  ['the same plan waits already', {}, [createRender({ status: 'awaiting_confirmation' })], 1],
+  ['a waiting plan is shown again', {}, [createRender({ status: 'awaiting_confirmation' })], 1],
   [
-    'another plan waits, but the test is wanted',
+    'a test is planned although a full plan is waiting',
     { sample: true },
     [createRender({ status: 'awaiting_confirmation' })],
     { sample_seconds: 8 },
   ],
   [
-    'a plan waits, but a fresh version is wanted',
+    'a fresh version is planned although a plan is waiting',
     { fresh: true },
     [createRender({ status: 'awaiting_confirmation' })],
     { sample_seconds: null },
   ],
   [
-    'the provider’s outcome is uncertain',
+    'an uncertain provider result blocks the request',
     { fresh: true },
     [createRender({ status: 'failed', production: { failure: { effect_uncertain: true } } })],
     1,
   ],
   [
-    'the same of an earlier revision',
+    'an uncertain result of an earlier revision doesn’t block the request',
     {},
     [
       createRender({
@@ -69,35 +69,45 @@ const cases: [string, RenderOptions, VideoRender[], object | number][] = [
     ],
     { sample_seconds: null },
   ],
-  ['a partial one can go on', {}, [partial], { resume_render_id: 1, replace_shots: [] }],
-  ['a partial test can’t become a movie', {}, [createRender({ ...partial, preview: test8 })], {}],
+  ['a partial version is continued', {}, [partial], { resume_render_id: 1, replace_shots: [] }],
   [
-    'only the lips have failed',
+    'a partial test isn’t continued as a full video',
+    {},
+    [createRender({ ...partial, preview: test8 })],
+    {},
+  ],
+  [
+    'a version with failed lip sync is continued',
     {},
     [createRender({ status: 'failed', production: failedLipSync })],
     { resume_render_id: 1, replace_shots: [] },
   ],
-  ['the footage has failed', {}, [createRender({ status: 'failed', production: clips })], {}],
   [
-    'one shot is made anew, to be looked at',
+    'a version with failed footage is planned again',
+    {},
+    [createRender({ status: 'failed', production: clips })],
+    {},
+  ],
+  [
+    'a single shot is generated again for review',
     { resume: sound, replace: [2], shotEdit, clipShot: 2 },
     [sound],
     { resume_render_id: 2, replace_shots: [2], clip_review_only: true, shot_edit: shotEdit },
   ],
   [
-    'the newest one restarted on the character image, and another one is changed',
+    'an edited version is continued even if a newer one used the character image as a first frame',
     { resume: sound, replace: [2], shotEdit },
     [warned, sound],
     { resume_render_id: 2, replace_shots: [2], shot_edit: shotEdit },
   ],
   [
-    'the one that is changed restarted on it: nothing of it is used again',
+    'an edit doesn’t reuse footage that has the character image as a first frame',
     { resume: warned, replace: [2], shotEdit, clipShot: 2 },
     [sound, warned],
     {},
   ],
   [
-    'its lips can be made again all the same',
+    'lip sync can be redone for footage that has the character image as a first frame',
     { resume: warned, lipSync: 'basic' },
     [warned],
     { resume_render_id: 3, replace_shots: [], lip_sync_redo: 'basic' },

@@ -103,18 +103,22 @@ test('video brief: removing a reference also removes it from the scenes', () => 
 const idea = { ...newVideoProject(), brief: 'A roof' }
 const cases: [string, VideoProject, string][] = [
   ['an idea is enough', idea, ''],
-  ['nothing to go by', newVideoProject(), 'Add your idea'],
-  ['half a second', { ...idea, duration: 8.5 }, 'from 4 to 60 seconds'],
-  ['too long', { ...idea, duration: 61 }, 'from 4 to 60 seconds'],
-  ['a generator that is gone', withProduction(idea, { video_model: 'gone' }), 'is unavailable'],
-  ['lips without a recording', withProduction(idea, { lip_sync: true }), 'approve the audio'],
+  ['an empty brief', newVideoProject(), 'Add your idea'],
+  ['a length with half a second', { ...idea, duration: 8.5 }, 'from 4 to 60 seconds'],
+  ['a length above the limit', { ...idea, duration: 61 }, 'from 4 to 60 seconds'],
   [
-    'speech without a picture',
+    'a video model that is no longer available',
+    withProduction(idea, { video_model: 'gone' }),
+    'is unavailable',
+  ],
+  ['lip sync without a recording', withProduction(idea, { lip_sync: true }), 'approve the audio'],
+  [
+    'a speech-driven model without a picture',
     withProduction(idea, { video_model: 'speaking', speech_id: 3 }),
     'Choose a main picture',
   ],
   [
-    'a subject for a generator that takes none',
+    'a subject picture for a model that doesn’t support it',
     withProduction(
       { ...idea, source_file_id: 9 },
       { video_model: 'veo-lite', source_role: 'subject' },
@@ -133,24 +137,24 @@ test.each(cases)('video readiness: %s', (_, project, reason) => {
 
 test.each([
   [
-    'speech drives the pictures',
+    'animating speech selects a speech-driven model',
     (spoken: VideoProject) => withVoiceUse(spoken, 'audio_reference', options),
     { video_model: 'speaking', lip_sync: false, native_audio: false, speech_id: 7 },
   ],
   [
-    'lips follow afterwards: any generator will do again',
+    'lip sync after generation resets the model to automatic',
     (spoken: VideoProject) =>
       withVoiceUse(withVoiceUse(spoken, 'audio_reference', options), 'lip_sync', options),
     { video_model: 'auto', lip_sync: true, narration: 'voice' },
   ],
   [
-    'without a voice its recording goes, and the generator that needs one',
+    'turning narration off removes the recording and the speech-driven model',
     (spoken: VideoProject) =>
       withSimpleSound(withVoiceUse(spoken, 'audio_reference', options), 'original', options),
     { video_model: 'auto', lip_sync: false, speech_id: null, native_audio: true },
   ],
   [
-    'a generator that the account has lost brings no voice back',
+    'an unavailable speech-driven model doesn’t turn narration on again',
     (spoken: VideoProject) => {
       const lost = withProduction(spoken, { video_model: 'lost voice' })
       return applyModelRules(withSimpleSound(lost, 'silent', options), lost, options)
@@ -158,17 +162,17 @@ test.each([
     { video_model: 'auto', narration: 'captions', speech_id: null },
   ],
   [
-    'captions alone have no lips to move',
+    'switching to captions turns lip sync off',
     (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'captions'),
     { lip_sync: false, narration: 'captions', native_audio: false },
   ],
   [
-    'lip sync wants a voice',
+    'lip sync turns narration on',
     (spoken: VideoProject) => withLipSync(withSound(spoken, 'original'), true),
     { lip_sync: true, narration: 'voice', native_audio: false },
   ],
   [
-    'left to the service, the lips stay as they were',
+    'automatic narration keeps lip sync',
     (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'auto'),
     { lip_sync: true, narration: 'voice' },
   ],

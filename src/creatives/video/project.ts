@@ -232,7 +232,8 @@ export function withSimpleSound(
 ): VideoProject {
   const changed = withSound(project, sound)
   if (sound === 'narrated') return changed
-  // This includes a model that the account can no longer use. It would turn the narration on again.
+  // Also deselect a speech-driven model that the account can no longer use, because it would turn
+  // the narration on again.
   const wasDriven = isAudioDriven(project, options)
   return withProduction(withoutSpeech(changed), wasDriven ? { video_model: 'auto' } : {})
 }

@@ -18,8 +18,8 @@ export function getServiceObstacle({ options, threadId }: Omit<Facts, 'project'>
 }
 
 /**
- * The maximum length in seconds if the service doesn't report one. A brief can only be saved with a
- * shorter length.
+ * Maximum length of a video, in seconds, if the service doesn't report one. Editors have a lower
+ * limit: `getMaxSeconds`.
  */
 const MAX_SECONDS = 900
 
@@ -29,7 +29,7 @@ const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boole
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
 
 /** Whether the picture shows a subject for every shot but the model can't use such a picture. */
-const hasWrongSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
+const hasUnsupportedSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
   project.production.source_role === 'subject' &&
   getSelectedModel(project, options)?.reference_images === false
@@ -61,7 +61,7 @@ const REASONS: readonly Reason[] = [
   ],
   [(_, options) => !options.available, () => 'Video generation is unavailable for this account.'],
   [
-    hasWrongSubject,
+    hasUnsupportedSubject,
     () =>
       'Your selected generator does not support subject references. Choose Animate this picture under Your idea, or select a compatible generator in Size & length.',
   ],
@@ -98,7 +98,7 @@ export function videoReadinessSteps({ project, options, threadId }: Facts): Read
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'
   const isDriven = isAudioDriven(project, options)
-  const hasWrongPicture = hasWrongSubject(project, options)
+  const hasWrongPicture = hasUnsupportedSubject(project, options)
   const maxSeconds = getMaxDuration(options)
   const service = getServiceObstacle({ options, threadId })
   const steps: (ReadinessStep | false)[] = [

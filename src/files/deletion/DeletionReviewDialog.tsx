@@ -102,7 +102,7 @@ function Review({ review, needsConsent }: { review: DeletionReview; needsConsent
       </p>
       {kept.length > 0 && (
         <Section title="Files in use — kept" initiallyOpen>
-          <Entries entries={kept} reasons={({ blocked }) => blocked} />
+          <Entries entries={kept} getReasons={({ blocked }) => blocked} />
         </Section>
       )}
       {deletable.length > 0 && (
@@ -110,7 +110,7 @@ function Review({ review, needsConsent }: { review: DeletionReview; needsConsent
           title={`${plural(deletable.length, 'file')} to delete · ${Math.round((bytes / MB) * 10) / 10} MB`}
           initiallyOpen={needsConsent}
         >
-          <Entries entries={deletable} reasons={({ warnings }) => warnings} />
+          <Entries entries={deletable} getReasons={({ warnings }) => warnings} />
         </Section>
       )}
     </>
@@ -151,13 +151,13 @@ function formatOutcome(review: DeletionReview, results: readonly DeletionResult[
 
 interface EntriesProps {
   entries: readonly DeletionReviewEntry[]
-  reasons: (entry: DeletionReviewEntry) => readonly string[]
+  getReasons: (entry: DeletionReviewEntry) => readonly string[]
 }
 
-const Entries = ({ entries, reasons }: EntriesProps) => (
+const Entries = ({ entries, getReasons }: EntriesProps) => (
   <ul className="qv-deletion-entries">
     {entries.map((entry) => (
-      <Entry key={entry.id} name={entry.name} reasons={reasons(entry)} />
+      <Entry key={entry.id} name={entry.name} reasons={getReasons(entry)} />
     ))}
   </ul>
 )

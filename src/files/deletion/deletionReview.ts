@@ -1,4 +1,4 @@
-import { createClient, errorText, RequestError } from '../../lib/http.ts'
+import { createClient, getErrorText, RequestError } from '../../lib/http.ts'
 import { flag, id, isFields, list, number, type Read, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -61,7 +61,7 @@ export async function deleteFile(entry: DeletionReviewEntry): Promise<DeletionRe
   // Without a readable response, it is unknown whether the file was deleted.
   if (!body) return { entry, failure: DELETE_UNCONFIRMED }
   if (ok && body['success'] === true) return { entry, failure: null }
-  return { entry, failure: errorText(body, ['error', 'message']) ?? 'The file was not deleted.' }
+  return { entry, failure: getErrorText(body, ['error', 'message']) ?? 'The file was not deleted.' }
 }
 
 const DELETE_UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'

@@ -36,7 +36,7 @@ export async function openDrivePicker(): Promise<void> {
       registerFiles(documents, token).catch(() => {})
     })
   } catch {
-    // The user just gets no confirmation.
+    // Show no error, because the user may have refused access on purpose.
   }
 }
 

@@ -10,7 +10,7 @@ declare global {
     qvRefreshDriveAccess?: () => void
     qvOpenDrivePicker?: () => void
     /** The provider's loader for its own modules. */
-    gapi?: { load(module: string, loaded: () => void): void }
+    gapi?: { load(module: string, onLoad: () => void): void }
   }
 }
 

@@ -44,7 +44,7 @@ interface PickerBuilder {
   setDeveloperKey(key: string): this
   setAppId(id: string): this
   setSize(width: number, height: number): this
-  setCallback(heard: (event: { action: string; docs?: DriveDocument[] }) => void): this
+  setCallback(callback: (event: { action: string; docs?: DriveDocument[] }) => void): this
   build(): { setVisible(visible: boolean): void }
 }
 

@@ -16,7 +16,7 @@ export const BulkToggle = ({
   </Button>
 )
 
-/** Selects up to 100 files, on any pages, to delete them together. */
+/** Bar for selecting up to 100 files, also on different pages, and deleting them together. */
 export function BulkBar({ library }: { library: Library }) {
   const { isSelecting, selection, list, operations } = library
   if (!isSelecting) return null

@@ -51,7 +51,7 @@ export function EmptyFiles({ library }: { library: Library }) {
   )
 }
 
-/** Leads to the other tab if the same search has results there. */
+/** Switches to the other tab. Only shown if the same search has results there. */
 function OtherTabButton({ list, label }: Pick<Library, 'list'> & { label?: string }) {
   const { query, changeQuery } = list
   const origin = query.origin === 'uploads' ? 'outputs' : 'uploads'

@@ -25,7 +25,7 @@ const ORDERS = [
 interface FileFiltersProps {
   list: FileList
   placeholder?: string
-  /** The type that includes everything in this list. */
+  /** The file type that stands for "no filter" in this list. */
   anyType?: string
   /** Replaces the filters for files of all kinds. */
   children?: ReactNode

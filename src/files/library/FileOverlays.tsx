@@ -8,7 +8,7 @@ interface FileOverlaysProps {
   onDeleted: (ids: readonly number[]) => void
 }
 
-/** Shown on top of the files: the preview of a file, and the review of a deletion. */
+/** Dialogs on top of the files: the preview of a file, and the review before files are deleted. */
 export function FileOverlays({ isOpen, operations, onDeleted }: FileOverlaysProps) {
   return (
     <>

@@ -14,7 +14,7 @@ import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
 import { EmptyFiles } from './EmptyFiles.tsx'
 import { FilePager } from './FilePager.tsx'
 import { FileProblem } from './FileProblem.tsx'
-import { groupGenerated, getGeneratedGroup } from './fileQuery.ts'
+import { groupGeneratedFiles, getGeneratedGroup } from './fileQuery.ts'
 import type { Library } from './useLibrary.ts'
 
 /** The requested page of files, or why there is none. */
@@ -68,7 +68,7 @@ function Files({ library }: { library: Library }) {
       </List>
     )
 
-  const files = list.query.origin === 'outputs' ? groupGenerated(list.files) : list.files
+  const files = list.query.origin === 'outputs' ? groupGeneratedFiles(list.files) : list.files
   const FileEntry = isPhone ? PhoneFileCard : FileRow
   return (
     <List ref={ref} className="qv-files" data-view={view}>

@@ -6,7 +6,7 @@ import type { MyFilesProps } from './props.ts'
 import '../rows/rows.css'
 import './library.css'
 
-/** The stored files, in the layout that is needed in this place. */
+/** Shows the user's stored files. The props determine which of the four layouts is used. */
 export default function MyFiles(props: MyFilesProps) {
   const { actionOnlyFileId: fileId } = props
   if (fileId) return <FileTools key={fileId} {...props} fileId={fileId} />

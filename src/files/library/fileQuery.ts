@@ -1,6 +1,6 @@
 import { createClient, type ErrorTextSource } from '../../lib/http.ts'
 import { flag, list, number, record } from '../../lib/read.ts'
-import { readFile, type FileRecord } from '../fileRecord.ts'
+import { readFileRecord, type FileRecord } from '../fileRecord.ts'
 
 /** Which files the user wants to see. Each change causes another request. */
 export interface FileQuery {
@@ -52,14 +52,17 @@ export const NO_FILES: FileListPage = {
 const request = createClient({ fallback: (status) => `HTTP ${status}` })
 
 const readPage = record({
-  files: list(readFile),
+  files: list(readFileRecord),
   pages: number,
   archive_available: flag,
   storage: record({ file_count: number, total_bytes: number }),
   origin_counts: record({ uploads: number, outputs: number }),
 })
 
-/** The service has its own defaults for everything that the query leaves out. */
+/**
+ * Loads a page of stored files. The service has its own defaults for everything that `query` leaves
+ * out.
+ */
 export async function loadFiles(
   query: Partial<FileQuery>,
   signal: AbortSignal,
@@ -89,7 +92,7 @@ export async function loadFiles(
 }
 
 /** Moves files that were generated together to the position of the first one. */
-export function groupGenerated(files: readonly FileRecord[]): FileRecord[] {
+export function groupGeneratedFiles(files: readonly FileRecord[]): FileRecord[] {
   const groups = new Map<unknown, FileRecord[]>()
   for (const file of files) {
     const group = file.generation_group_key || file

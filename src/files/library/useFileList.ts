@@ -28,15 +28,16 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   })
 
   /**
-   * Each new query starts on the first page, and no longer has to include the file that the last
-   * one had to.
+   * Part of each new query: it starts on the first page, and no longer has to contain the file that
+   * an earlier query was looking for.
    */
   const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
   const changeQuery = (change: Partial<FileQuery>) =>
     setQuery((current) => ({ ...current, ...firstPage, ...change }))
 
   /**
-   * Like `changeQuery`, but for a list that has changed: reloads it if the query stays the same.
+   * Changes the query after the stored files have changed. If the query stays the same, reloads the
+   * list.
    */
   const reloadWith = (change: Partial<FileQuery> = {}) => {
     const currentQuery = latest.current.query

@@ -22,7 +22,7 @@ interface LibraryOptions {
   acceptsTabRequests?: boolean
 }
 
-/** Shared by all screens with a list of files. */
+/** State of a list of files: its query, selection, view and actions. All layouts use it. */
 export function useLibrary(
   props: MyFilesProps,
   { defaultQuery, startView, acceptsTabRequests = false }: LibraryOptions,
@@ -50,7 +50,7 @@ export function useLibrary(
   }
 
   const { query, searchText } = list
-  // A failed edit is kept while another page is displayed, so only count those on this page.
+  // Failed edits are kept while another page is displayed, so only count those on this page.
   const edits = operations.edits.openEdits.filter((edit) =>
     list.files?.some(({ id }) => id === edit.fileId),
   )

@@ -36,8 +36,8 @@ export async function loadLibraryImage(
   const timer = setTimeout(abort, TIMEOUT_MS)
   cancelSignal.addEventListener('abort', abort)
   try {
-    await checkReady(record.id, controller.signal)
-    return await download(record.id, controller.signal)
+    await checkImageIsReady(record.id, controller.signal)
+    return await downloadImage(record.id, controller.signal)
   } catch (failure) {
     throw controller.signal.aborted ? new Error(TIMED_OUT) : failure
   } finally {
@@ -46,13 +46,13 @@ export async function loadLibraryImage(
   }
 }
 
-async function checkReady(id: number, signal: AbortSignal) {
+async function checkImageIsReady(id: number, signal: AbortSignal) {
   const response = await request(path`/chat/file/${id}/status`, { fallback: NOT_READY, signal })
   const { ready, failed, pending, message } = toFields(response['document'])
   if (ready !== true || failed || pending) throw new Error(toText(message) || NOT_READY)
 }
 
-async function download(id: number, signal: AbortSignal): Promise<File> {
+async function downloadImage(id: number, signal: AbortSignal): Promise<File> {
   const response = await request(path`/api/files/${id}/download`, {
     read: 'response',
     signal,

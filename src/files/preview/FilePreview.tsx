@@ -5,7 +5,7 @@ import { PreviewHeader, type PreviewHeaderProps } from './PreviewHeader.tsx'
 import { SidePanel } from './SidePanel.tsx'
 import { getTitle } from './viewedFile.ts'
 
-/** These open at the side, for reading. All others open in the middle. */
+/** Kinds of files that open at the side, for reading. All others open in the middle of the page. */
 const SIDE_PANEL_KINDS = new Set(['pdf', 'text', 'html', 'office'])
 
 /** Preview of a stored file, on top of the list that contains it. */

@@ -1,7 +1,7 @@
 import { IconButton, ServiceDownload, ToolPanelHeader } from '../../kit/ui/index.ts'
 import { isHtmlFile } from '../../lib/fileKind.ts'
 import { formatBytes } from '../../lib/text.ts'
-import { fileKindName } from '../fileLabels.ts'
+import { getFileKindName } from '../fileLabels.ts'
 import { getDownloadUrl, getTitle, type ViewedFile } from './viewedFile.ts'
 
 export interface PreviewHeaderProps {
@@ -16,7 +16,7 @@ export function PreviewHeader({ file, onClose, backLabel = 'Back', onBack }: Pre
   return (
     <ToolPanelHeader
       title={<span title={title}>{title}</span>}
-      note={`${fileKindName(file)} · ${formatBytes(file.size)}`}
+      note={`${getFileKindName(file)} · ${formatBytes(file.size)}`}
       actions={
         <>
           {onBack && <IconButton icon="back" label={backLabel} onClick={onBack} />}

@@ -6,12 +6,15 @@ export async function decodeTextFile(file: Blob): Promise<string> {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // A damaged byte in UTF-8 only affects its own letter. If there are no other special letters,
-    // the file probably comes from Windows and has an older encoding.
+    // If only a few bytes of a UTF-8 text are damaged, its other special characters are still
+    // valid. If there are none, the file is probably from Windows and has an older encoding.
     const text = new TextDecoder().decode(bytes)
     return NON_ASCII_LETTER.test(text) ? text : new TextDecoder('windows-1252').decode(bytes)
   }
 }
 
-/** Any letter that isn't in ASCII. */
+/**
+ * Matches letters and symbols outside of ASCII, except for the replacement character of invalid
+ * bytes.
+ */
 const NON_ASCII_LETTER = /[^\p{ASCII}\ufffd]/u

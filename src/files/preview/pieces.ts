@@ -6,11 +6,16 @@ export const InteractivePreview = lazySection(() => import('./interactive/Intera
 /** Preview of a stored file, on top of the list that contains it. Open while it is mounted. */
 export const FilePreview = lazyDialog(() => import('./FilePreview.tsx'))
 
-/** The same preview in another tool's panel, which it replaces while it is open. */
+/**
+ * Preview of a stored file in another tool's panel. Replaces the content of that panel while it is
+ * open.
+ */
 export const FilePreviewPanel = lazyDialog(() => import('./FilePreviewPanel.tsx'))
 
-/** Static preview of such a page. Fills its container. */
-export const StillPage = lazyComponent(
-  () => import('./interactive/StillPage.tsx'),
+/**
+ * Preview of a page that the assistant has made, without running its scripts. Fills its container.
+ */
+export const StaticPage = lazyComponent(
+  () => import('./interactive/StaticPage.tsx'),
   () => null,
 )

@@ -23,7 +23,7 @@ interface FileActionListProps extends FileActionsProps {
   onChoose?: (action: FileAction) => void
 }
 
-/** The same actions as text, for menus and dialogs. */
+/** The actions for a file as buttons with text, for menus and dialogs. */
 export const FileActionList = ({ actions, ...rest }: FileActionListProps) => (
   <div className="qv-file-actions" role="group" aria-label="File actions">
     {actions.map((action) => (
@@ -60,7 +60,7 @@ function ActionControl({ action, file, operations, showsText, onChoose }: Action
   const control: ButtonProps = {
     disabled: action.disabled ?? false,
     busy: action.busy ?? false,
-    removesRow: action.leaves ?? false,
+    removesRow: action.removesRow ?? false,
     title,
     onClick() {
       if (command === 'share') return setSharing(!isSharing)

@@ -17,7 +17,10 @@ const FIELDS: Record<FileText, { field: string; label: string; maxLength: number
   description: { field: 'editDescValue', label: 'Description', maxLength: 500 },
 }
 
-/** Re-renders a file when the label of its day changes. Some titles contain it, too. */
+/**
+ * Re-renders the component when the label of the file's date changes, for example from "Today" to
+ * "Yesterday".
+ */
 export const useFileDay = ({ created_at }: FileRecord) =>
   useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 

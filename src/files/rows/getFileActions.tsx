@@ -19,7 +19,7 @@ export interface FileAction {
   opensEditor?: true
   disabled?: boolean
   busy?: boolean
-  leaves?: boolean
+  removesRow?: boolean
   /** Marks the icon with the color of this risk. */
   risk?: string | null
   /** Attributes by which external styles, and the focus after an edit, find the button. */
@@ -88,8 +88,8 @@ export function getFileActions(
     review_id !== null &&
       onOpenReview && {
         icon: 'shield',
-        title: reviewTitle(file),
-        label: reviewTitle(file),
+        title: getReviewTitle(file),
+        label: getReviewTitle(file),
         command: { select: () => onOpenReview(review_id) },
         risk: file.review_risk,
       },
@@ -124,7 +124,7 @@ export function getFileActions(
       label: `${archived ? 'Unarchive' : 'Archive'} ${title}`,
       command: { select: () => void operations.archive(file) },
       busy: operations.archivingId === file.id,
-      leaves: operations.isLeaving(file),
+      removesRow: operations.isLeaving(file),
       disabled: operations.action.isBusy('archive'),
     },
     allowDelete && {
@@ -138,7 +138,7 @@ export function getFileActions(
   return actions.filter((action): action is FileAction => Boolean(action))
 }
 
-function reviewTitle({ review_status, review_findings, review_risk }: FileRecord): string {
+function getReviewTitle({ review_status, review_findings, review_risk }: FileRecord): string {
   if (review_status === 'in_progress') return 'Review in progress — click to open'
   const parts = [
     review_findings !== null && plural(review_findings, 'finding'),

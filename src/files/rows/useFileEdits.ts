@@ -39,26 +39,26 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
     { savesInBackground: true },
   )
 
-  const change = (key: number, changed: Partial<FileEdit>) =>
+  const changeEdit = (key: number, changed: Partial<FileEdit>) =>
     setEdits((current) =>
       current.map((edit) => (edit.key === key ? { ...edit, ...changed } : edit)),
     )
   const endEdit = ({ key }: FileEdit) =>
     setEdits((current) => current.filter((edit) => edit.key !== key))
   const changeDraft = (edit: FileEdit, draft: string) => {
-    change(edit.key, { draft })
+    changeEdit(edit.key, { draft })
     setDrafts((current) => ({ ...current, [edit.field]: draft }))
   }
 
   async function save(edit: FileEdit) {
     if (edit.busy) return
-    change(edit.key, { busy: true, error: null, lastSentText: edit.draft })
+    changeEdit(edit.key, { busy: true, error: null, lastSentText: edit.draft })
     try {
       const text = await unsaved.save(() => saveFileText(edit.fileId, edit.field, edit.draft), edit)
       endEdit(edit)
       onSaved(edit, text)
     } catch (failure) {
-      change(edit.key, { busy: false, error: getErrorMessage(failure) })
+      changeEdit(edit.key, { busy: false, error: getErrorMessage(failure) })
     }
   }
 

@@ -10,7 +10,10 @@ import type { MyFilesProps } from '../library/props.ts'
 import { archiveFile, reindexFile, shareToProject } from './fileRequests.ts'
 import { useFileEdits } from './useFileEdits.ts'
 
-/** After this time, the service can report its progress. */
+/**
+ * How long to wait before reloading a file that is being reindexed. Before that, the service can't
+ * report its progress.
+ */
 const RELOAD_DELAY_MS = 1500
 /** How often to check whether the service has processed new documents. */
 const POLL_MS = 20_000

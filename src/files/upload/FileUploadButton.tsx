@@ -48,7 +48,8 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
       const reason = getErrorMessage(failure) || 'Upload could not be completed.'
       const message = isSent ? `${reason} Any files already accepted remain in My Files.` : reason
       if (alertIfLeft(message)) return
-      // If the user is about to leave, they stay to read this, and other messages don't replace it.
+      // If the user is about to leave the panel, cancel that and keep this message until they
+      // dismiss it.
       const isLeaving = pendingLeave.isPending()
       pendingLeave.cancel()
       if (isLeaving) toast(message, 'error', 'until-dismissed')

@@ -5,7 +5,7 @@ import type { UploadSurface } from './uploadPolicy.ts'
 import { waitForFileProcessing } from './waitForFileProcessing.ts'
 
 /** A file that the service has stored, but may still be processing. */
-const readUploaded = record({
+const readUploadedFile = record({
   /** 0 if the response doesn't contain it. */
   id: number,
   /** "pending" while the service is still processing the file. */
@@ -16,7 +16,7 @@ const readUploaded = record({
   original_name: text,
 })
 
-export type UploadedFile = Read<typeof readUploaded>
+export type UploadedFile = Read<typeof readUploadedFile>
 
 interface UploadTarget {
   surface: UploadSurface
@@ -58,5 +58,5 @@ export async function uploadChatFiles(
 
 function parseUploadedFiles(response: unknown): UploadedFile[] {
   const { files, saved } = toFields(response)
-  return list(readUploaded)([response, files, saved].find((value) => Array.isArray(value)))
+  return list(readUploadedFile)([response, files, saved].find((value) => Array.isArray(value)))
 }

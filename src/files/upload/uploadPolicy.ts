@@ -60,12 +60,16 @@ const request = createClient({
 const loadedPolicies = new Map<UploadSurface, UploadPolicy>()
 const pendingRequests = new Map<UploadSurface, Promise<UploadPolicy>>()
 
-/** Requested once per page load, unless the request fails. */
+/**
+ * Returns the rules for uploads. They are only requested once per page load, unless the request
+ * fails.
+ */
 export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<UploadPolicy> {
   const policy = loadedPolicies.get(surface)
   if (policy) return Promise.resolve(policy)
   const pendingRequest =
-    pendingRequests.get(surface) ?? load(surface).finally(() => pendingRequests.delete(surface))
+    pendingRequests.get(surface) ??
+    requestPolicy(surface).finally(() => pendingRequests.delete(surface))
   pendingRequests.set(surface, pendingRequest)
   return pendingRequest
 }
@@ -73,7 +77,7 @@ export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<U
 export const getLoadedUploadPolicy = (surface: UploadSurface = 'chat_send'): UploadPolicy | null =>
   loadedPolicies.get(surface) ?? null
 
-async function load(surface: UploadSurface): Promise<UploadPolicy> {
+async function requestPolicy(surface: UploadSurface): Promise<UploadPolicy> {
   const policy = await request('/api/files/upload-policy', {
     query: { surface },
     read: readUploadPolicy,
@@ -92,7 +96,10 @@ async function load(surface: UploadSurface): Promise<UploadPolicy> {
 export const storesFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
   lifecycle.file_binding_supported && lifecycle.async_ingestion_enabled
 
-/** Returns the `accept` attribute for a file field. `allowedExtensions` limits what the policy allows. */
+/**
+ * Returns the `accept` attribute for a file field. `allowedExtensions` further limits what the
+ * policy allows.
+ */
 export function uploadAcceptAttribute(
   policy: UploadPolicy | null,
   allowedExtensions: readonly string[] = [],

@@ -5,7 +5,7 @@ import { path } from '../../lib/urls.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
 
 const POLL_MS = 1000
-/** Otherwise a single request that hangs would use up all the time. */
+/** Limits each status request, because one that hangs would otherwise use up all the time. */
 const REQUEST_TIMEOUT_MS = 30_000
 
 const readProcessing = record({

@@ -17,11 +17,14 @@ import './checklist.css'
 
 interface ChecklistCardProps {
   checklist: Checklist
-  /** The card is as narrow as the greeting. */
+  /** Makes the card as narrow as the greeting above it. */
   isSlim: boolean
 }
 
-/** Remaining setup steps, until they are completed or the user dismisses them. */
+/**
+ * Card with the remaining setup steps. It disappears once they are completed or the user dismisses
+ * it.
+ */
 export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps) {
   const { host } = useHome()
   const state = useStore(checklist)
@@ -47,8 +50,8 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
   async function handleStepAction(step: GettingStartedStep) {
     // Only one step can be saved at a time.
     if (busy) return
-    // Fill in the message now. After the response, this could replace text that the user has typed
-    // in the meantime.
+    // Fill in the message field now. Doing this after the response could replace text that the user
+    // has typed in the meantime.
     if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
     if (!(await run('step', () => completeChecklistStep(checklist, step.id)))) return
     const { status } = checklist.getState()

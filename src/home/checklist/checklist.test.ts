@@ -17,7 +17,7 @@ test.each([
   expect(stepPathParts(description)).toEqual({ places, note })
 })
 
-test('completing a checklist group opens the first unfinished one', () => {
+test('completing a group of the setup checklist opens the first unfinished group', () => {
   const createGroup = (id: string, ...done: boolean[]) => ({
     id,
     label: id,
@@ -47,7 +47,7 @@ test('completing a checklist group opens the first unfinished one', () => {
   expect(findNextGroup(withStepDone(next, 'c-0'), 'c-0')).toBeNull()
 })
 
-test('the checklist is requested again after a failure, and stays hidden once it was dismissed', async () => {
+test('the setup checklist loads again after a failure, and stays hidden once it was dismissed', async () => {
   const responseBody = { completed: 3, total: 7, dismissed: false }
   const responses: Promise<Response>[] = []
   const fetch = vi.fn(() => responses.shift() ?? Promise.resolve(Response.json(responseBody)))

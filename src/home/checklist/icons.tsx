@@ -52,7 +52,7 @@ export const CHECKLIST_ICONS: ReadonlyMap<string, ReactElement> = new Map(
   }),
 )
 
-/** Icons of places in the app, by the names that the descriptions of steps use. */
+/** Icons of places in the app. The keys are the names in the steps' descriptions, in lowercase. */
 export const TOOL_NAME_ICONS: ReadonlyMap<string, LucideIcon> = new Map([
   ['right sidebar icon', Menu],
   ['left sidebar', MessageCircle],

@@ -12,7 +12,10 @@ import { ModulePages } from './ModulePages.tsx'
 import { useSection } from './useSection.ts'
 import { createView, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
 
-/** Running research, news, and the modules that the user has chosen. */
+/**
+ * The dashboard's content: running research, announcements, the briefing, and the modules that the
+ * user has chosen.
+ */
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const [view] = useState(() => createView(dashboard))
@@ -41,7 +44,7 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
         <ShownModulesContext value={shownModules}>
           <Modules names={modules} layout={layout} columns={layout_columns === 3 ? 3 : 2} />
         </ShownModulesContext>
-        <ViewFacts />
+        <DashboardPanelAdapter />
       </div>
     </ViewContext>
   )
@@ -74,10 +77,10 @@ const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) 
 })
 
 /**
- * Tells the assistant what is displayed. It is a component of its own, so that the modules don't
- * re-render.
+ * Tells the assistant what is displayed. This is a separate component, so that its updates don't
+ * re-render the modules.
  */
-function ViewFacts() {
+function DashboardPanelAdapter() {
   const view = useViewStore()
   const { page, calendarTab } = useStore(view)
   const source = useStore(view.calendar, (state) => state.source?.key)

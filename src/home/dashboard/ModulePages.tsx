@@ -8,7 +8,10 @@ import { useViewStore } from './view.ts'
 /** Minimum distance of a swipe that turns the page, in pixels. */
 const SWIPE_PX = 60
 
-/** Shows one module at a time. */
+/**
+ * Layout of the dashboard that shows one module per page. Users can swipe or click to change the
+ * page.
+ */
 export function ModulePages({ names }: { names: readonly string[] }) {
   const view = useViewStore()
   const lastPage = names.length - 1
@@ -17,7 +20,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
     lastPage,
   )
   const goToPage = (next: number) => view.change({ page: Math.max(0, Math.min(lastPage, next)) })
-  const { contentRef, height } = useHeightOfContent()
+  const { contentRef, height } = useContentHeight()
   const swipe = useSwipe((step) => goToPage(page + step))
   const name = names[page]!
   return (
@@ -58,7 +61,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
 }
 
 /** Measures the height of the content, so that the container can animate to it. */
-function useHeightOfContent() {
+function useContentHeight() {
   const contentRef = useRef<HTMLDivElement>(null)
   const [height, setHeight] = useState<number>()
   useLayoutEffect(() => {

@@ -5,8 +5,8 @@ beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
 /**
- * Starts a coordinator with a fake service that has versioned sections, and records requests and
- * results.
+ * Starts a coordinator with a fake service whose sections have versions. Records the requests and
+ * what the coordinator reports.
  */
 function startCoordinator({ onScreen = true } = {}) {
   const service = { actor: 'maya', versions: { email: 1, tasks: 1 } as Record<string, number> }
@@ -87,7 +87,7 @@ test('the dashboard keeps polling when the device’s clock is set back by an ho
   expect(takeRequests()).toEqual(['changes'])
 })
 
-test('many change hints cause a single run, at least five seconds after the last one', async () => {
+test('several reported changes are loaded in a single run, at least five seconds after the previous one', async () => {
   const { coordinator, takeRequests, advanceSeconds } = startCoordinator()
   await advanceSeconds(1)
   takeRequests()
@@ -101,7 +101,7 @@ test('many change hints cause a single run, at least five seconds after the last
   expect(takeRequests()).toEqual(['workspace'])
 })
 
-test('a dashboard refresh joins the pending run, and sections that came too late for it follow in another one', async () => {
+test('sections requested while the dashboard is refreshing are loaded in a second run', async () => {
   const { coordinator, takeRequests, advanceSeconds, respondWith } = startCoordinator()
   await advanceSeconds(10)
   takeRequests()
@@ -148,7 +148,7 @@ test('the dashboard never mixes the data of two users', async () => {
   expect(takeEvents()).toEqual(['all: email tasks', 'checked'])
 })
 
-test('repeated failures slow down the dashboard’s requests, up to one every 15 minutes', async () => {
+test('the dashboard sends fewer requests after repeated failures, down to one every 15 minutes', async () => {
   const { coordinator, takeRequests, takeEvents, advanceSeconds, respondWith } = startCoordinator()
   await advanceSeconds(1)
   takeRequests()
@@ -199,7 +199,7 @@ test.each([401, 403, 419])(
   },
 )
 
-test('a stopped coordinator ignores pending responses', async () => {
+test('the dashboard ignores a pending response after its updates have been stopped', async () => {
   const { coordinator, takeEvents, advanceSeconds } = startCoordinator()
   coordinator.stop()
   await advanceSeconds(100)

@@ -1,5 +1,7 @@
 import { toFields, isFields, type Fields } from '../../lib/read.ts'
-/** What the service reports about its sections: the user they belong to, and a version for each. */
+/**
+ * The service's report on the current data: the user it belongs to, and a version for each section.
+ */
 interface VersionReport {
   actor: unknown
   versions: Readonly<Record<string, unknown>>
@@ -10,7 +12,7 @@ interface CoordinatorPorts {
   request(path: string, signal: AbortSignal): Promise<Fields>
   /** Receives the loaded sections: all of them if `isFull` is true, or else only some. */
   apply(sections: Record<string, unknown>, isFull: boolean): void
-  /** Removes what is displayed, because it belongs to another user or access was denied. */
+  /** Removes the displayed sections, because they belong to another user or access was denied. */
   clear(): void
   onError(error: unknown): void
   /** Called after each successful run, even if nothing has changed. */
@@ -24,7 +26,7 @@ const MIN_INTERVAL_MS = 5000
 const MAX_RUN_MS = 25_000
 const MAX_DELAY_MS = 900_000
 
-/** The session has ended, or the account has no dashboard. Trying again is pointless. */
+/** The session has ended, or the account has no dashboard. Retrying wouldn't help. */
 const ACCESS_DENIED_STATUSES: readonly unknown[] = [401, 403, 419]
 
 export type Coordinator = ReturnType<typeof createCoordinator>
@@ -41,10 +43,15 @@ export function createCoordinator(ports: CoordinatorPorts) {
   let controller: AbortController | null = null
   let isOnScreen = false
   let isStopped = false
-  /** What the next run loads even if it hasn't changed. */
+  /**
+   * What the next run loads even if its version hasn't changed: all sections, or those in
+   * `requestedSections`.
+   */
   let shouldLoadAll = true
   const requestedSections = new Set<string>()
-  /** The user has done something that may have changed any of the sections. */
+  /**
+   * The user has done something that may have changed sections, so the next run should start soon.
+   */
   let needsCheck = false
   let lastReport: VersionReport = { actor: null, versions: {} }
   let failures = 0
@@ -124,7 +131,10 @@ export function createCoordinator(ports: CoordinatorPorts) {
     }
   }
 
-  /** Returns the requested and the changed sections, as far as the service has them. */
+  /**
+   * Returns the names of requested and changed sections, without those that the service doesn't
+   * know.
+   */
   const getSectionsToFetch = ({ versions }: VersionReport, requestedNames: string[]) => {
     const changed = Object.keys(versions).filter(
       (name) => versions[name] !== lastReport.versions[name],
@@ -155,16 +165,25 @@ export function createCoordinator(ports: CoordinatorPorts) {
   }
 
   return {
-    /** Access was denied. Only a new coordinator sends requests again. */
+    /**
+     * Returns true after access was denied or `stop` was called. To send requests again, create a
+     * new coordinator.
+     */
     isStopped: () => isStopped,
     setOnScreen(isVisible: boolean) {
       if (isVisible === isOnScreen) return
       isOnScreen = isVisible
       scheduleRun()
     },
-    /** Timers don't run while the computer sleeps, so this catches up on what is overdue. */
+    /**
+     * Call this when the user returns to the page. Timers don't run while the device sleeps, so a
+     * run may be overdue.
+     */
     resume: scheduleRun,
-    /** Call this if the given sections, or any, may have changed. Many calls cause a single run. */
+    /**
+     * Loads the given sections soon, or all of them without names. Several calls cause a single
+     * run.
+     */
     markChanged(names: readonly string[] = []) {
       addRequestedSections(names)
       scheduleSoon()
@@ -176,7 +195,8 @@ export function createCoordinator(ports: CoordinatorPorts) {
     },
     /**
      * Loads sections immediately, even if the dashboard isn't on screen. If a run is already
-     * pending, resolves when that one ends. Sections that came too late for it follow soon after.
+     * pending, this resolves when that run ends. Sections that it doesn't include are loaded soon
+     * afterwards.
      */
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isStopped) return

@@ -4,23 +4,26 @@ import type { DashboardUpdater } from './startUpdater.ts'
 import type { SectionName, Sections, RawSections } from './records.ts'
 
 export interface DashboardState {
-  /** Raw data from the service: read it with `useSection`. Null if there is nothing to show. */
+  /** Raw data from the service: read it with `useSectionRows`. Null if there is nothing to show. */
   sections: RawSections | null
   isLoading: boolean
   error: string | null
-  /** Time of the last response. Relative times such as "5 minutes ago" refer to it. */
+  /** Time of the last response. Relative times such as "5 minutes ago" are calculated from it. */
   now: number
   isOnScreen: boolean
   /**
-   * How often the preferences were saved. Requests that began before the last save return outdated
-   * ones.
+   * Number of times the preferences were saved. If it changes during a request, the preferences in
+   * the response are outdated.
    */
   saveCount: number
 }
 
 export type Dashboard = ReturnType<typeof createDashboard>
 
-/** State of the dashboard. The code that keeps it up to date is loaded after the page. */
+/**
+ * Store for the dashboard's data. The code that loads and updates the data is imported later, to
+ * keep the first page load small.
+ */
 export function createDashboard() {
   const store = createStore<DashboardState>(() => ({
     sections: null,
@@ -51,7 +54,10 @@ export function createDashboard() {
         updater = null
       }
     },
-    /** Called when the start page opens again. Retries what was denied or has failed. */
+    /**
+     * Called when the start page opens. Loads the dashboard again if this has failed or access was
+     * denied.
+     */
     retryIfFailed() {
       if (updater) updater.retryAfterFailure()
       else if (isRunning) void loadUpdater()
@@ -60,7 +66,7 @@ export function createDashboard() {
       store.setState({ isOnScreen })
       updater?.updateVisibility()
     },
-    /** Replaces a section with newer data, unless all sections have been removed. */
+    /** Replaces a section with newer data. Does nothing while no sections are loaded. */
     setSection<Name extends SectionName>(name: Name, section: Sections[Name]) {
       store.setState(({ sections }) => ({
         now: getServiceTime(),

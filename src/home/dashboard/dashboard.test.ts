@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { describeResearch } from './bar/research.ts'
-import { calendarDetail, calendarName } from './calendar/calendarLabels.ts'
+import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.ts'
 import { findActivePreset, getPinnableRoutines } from './configure/choices.ts'
 import { moveEntry, toggleEntry } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
-import { formatCounts, describeEmail, webmailUrl } from './email/describeEmail.ts'
+import { formatCounts, describeEmail, getWebmailUrl } from './email/describeEmail.ts'
 import { getCompany, createCrmQuestion, getCrmRecords, getOrigin } from './leads/leadLabels.ts'
 import { readCheckRun, readResearchJob, readSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
@@ -55,16 +55,16 @@ test.each([
   [{ ...source, account_label: '', provider_label: '' }, 'Calendar'],
   [null, ''],
 ])('the calendar %j has the short name "%s"', (it, name) => {
-  expect(calendarName(it)).toBe(name)
+  expect(getCalendarName(it)).toBe(name)
 })
 
 test('the calendar row shows the next reminder if there are no events', () => {
   const reminder = { id: 1, message: 'Call Dana', display_time: 'today' }
   const emptyCalendar = { source: null, sources: [], events: [], reminders: [], isNarrow: false }
-  expect(calendarDetail({ ...emptyCalendar, reminders: [reminder] })).toBe(
+  expect(getCalendarRowText({ ...emptyCalendar, reminders: [reminder] })).toBe(
     'Next reminder: Call Dana · today',
   )
-  expect(calendarDetail(emptyCalendar)).toMatch(/^No calendar connected · nothing/)
+  expect(getCalendarRowText(emptyCalendar)).toMatch(/^No calendar connected · nothing/)
 })
 
 test.each([
@@ -77,7 +77,7 @@ test.each([
   ['javascript:alert(1)', false],
   ['', false],
 ])('the email link "%s" can be opened: %s', (address, isKnown) => {
-  expect(webmailUrl(address) !== undefined).toBe(isKnown)
+  expect(getWebmailUrl(address) !== undefined).toBe(isKnown)
 })
 
 const connection = { uuid: 'a', label: 'Office', email_address: 'office@a.example' }
@@ -109,7 +109,7 @@ test.each([
   },
 )
 
-test('ids are sent back to the service with their original type', () => {
+test('ids from the service keep their type, so that they can be sent back unchanged', () => {
   const presets = { custom_presets: [{ id: '7', name: 'Mine' }], active_preset_id: 7 }
   expect(findActivePreset(readSection({ preferences: presets }, 'preferences'))?.id).toBe('7')
   expect(readActivity({ items: [{ id: '18' }, { id: 18 }] }).items).toMatchObject([
@@ -118,7 +118,7 @@ test('ids are sent back to the service with their original type', () => {
   ])
 })
 
-test('the email module first shows three messages, and no checks of removed inboxes', () => {
+test('the email module first shows three messages, and hides the checks of removed inboxes', () => {
   const section = { connections: [], runs: [run], error: '' }
   const activity = readActivity({
     items: [{ ...createItem(9), reviewed: true }, ...[1, 2, 3, 4].map(createItem)],
@@ -147,7 +147,7 @@ const link = {
 const readLead = (lead: object) =>
   readSection({ lead_tracker: { recent: [{ id: 1, ...lead }] } }, 'lead_tracker').recent[0]!
 
-test('a lead shows its origin, and only connected CRM records can be asked about', () => {
+test('a lead shows its origin, and questions can only be asked about connected CRM records', () => {
   const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
   expect([getOrigin(lead), getCompany(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
@@ -162,7 +162,7 @@ test('a lead shows its origin, and only connected CRM records can be asked about
   )
 })
 
-test('the last six months can begin in the previous year, and missing targets have no progress', () => {
+test('the last six months can start in the previous year, and sales without a target have no progress', () => {
   expect(lastSixMonths('2025-02')).toEqual([
     '2024-09',
     '2024-10',

@@ -13,7 +13,7 @@ test.each([
   expect(getGreeting('Maya', new Date(`2026-05-04T${time}:00`))).toBe(expected)
 })
 
-test('dates have a long and a short form, with a period after "May" as well', () => {
+test('days are formatted like "Monday, January 5" or "Mon, May. 4"', () => {
   expect(formatLongDay(NOON)).toBe('Monday, January 5')
   expect(formatShortDay(new Date(2026, 4, 4))).toBe('Mon, May. 4')
 })

@@ -5,8 +5,8 @@ type Timestamp = string | number | null | undefined
 const relative = new Intl.RelativeTimeFormat('en', { numeric: 'auto' })
 
 /**
- * Returns for example "5 minutes ago", "yesterday" or "in 2 days", or an empty string if the time
- * is invalid.
+ * Formats a time relative to now, for example "5 minutes ago", "yesterday" or "in 2 days". Returns
+ * an empty string if the time is invalid.
  */
 export function formatRelativeTime(timestamp: Timestamp, now: Date): string {
   const time = parseTimestamp(timestamp)
@@ -18,28 +18,31 @@ export function formatRelativeTime(timestamp: Timestamp, now: Date): string {
   return relative.format(Math.round(hours / 24), 'day')
 }
 
-/** For example "Jan 5, 3:07 PM". */
+/** Formats a time like "Jan 5, 3:07 PM". */
 export const formatShortTime = (timestamp: Timestamp): string =>
   formatMoment(timestamp, { year: false })
 
 /**
- * The same for appointments. These are stored in the company's own time zone, and some only have a
- * date.
+ * Formats the time of an appointment like "Jan 5, 3:07 PM". Appointments are stored in the
+ * company's own time zone, and some only have a date.
  */
 export const formatAppointment = (timestamp: Timestamp): string =>
   formatMoment(timestamp, { year: false, ifNoZone: 'local' })
 
-/** For example "3:07 PM". */
+/** Formats a time like "3:07 PM". */
 export function formatTimeOfDay(timestamp: Timestamp): string {
   const time = parseTimestamp(timestamp)
   return time ? formatDate(time, { hour: 'numeric', minute: '2-digit' }) : ''
 }
 
-/** Joins the parts of a detail line that aren't empty. */
+/** Joins the texts with " · ", without empty ones. */
 export const joinDetails = (...texts: (string | number | null | undefined | false)[]): string =>
   texts.filter(Boolean).join(' · ')
 
-/** For example "Joan Milton: Water over the loading door". Many messages have no subject. */
+/**
+ * Returns for example "Joan Milton: Water over the loading door", or only the name if the text is
+ * empty.
+ */
 export const prefixWithName = (name: string, text: string): string =>
   [name, text].filter(Boolean).join(': ')
 

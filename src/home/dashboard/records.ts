@@ -193,18 +193,15 @@ const readUpdate = record({
   detail: text,
   latest_at: text,
   url: text,
-  /** What to open if there is no URL, by the dashboard's name for the panel. */
+  /** Panel to open if there is no URL. The dashboard has its own names for panels. */
   panel: text,
   resource_id: maybe(id),
 })
 
-/** Which tools the user can open. */
+/** Tools by name. True for those that the user can open. */
 const actions = dictionary(flag)
 
-/**
- * The dashboard's data. The service has a version for each section, and sections can be loaded one
- * by one.
- */
+/** The dashboard's sections. Each has its own version and can be loaded separately. */
 const SECTIONS = {
   preferences: readPreferences,
   capabilities: readCapabilities,
@@ -390,13 +387,13 @@ const DEFAULT_SECTIONS = Object.fromEntries(
 ) as Sections
 
 /**
- * Caches parsed sections: the same raw data returns the same object, so that comparing it detects
- * no change.
+ * Cache of parsed sections. The same raw data always returns the same object, so that components
+ * don't re-render.
  */
 const parsedSections = new WeakMap<object, unknown>()
 
 /**
- * Returns a section in which everything that is missing or invalid is replaced with an empty value.
+ * Returns a section of the dashboard. Empty values replace everything that is missing or invalid.
  */
 export function readSection<Name extends SectionName>(
   sections: RawSections | null,

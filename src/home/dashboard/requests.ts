@@ -11,9 +11,9 @@ const request = createClient({
   isSuccess: ({ error }) => !error,
 })
 
-/** Later saves have to wait for this one. */
+/** Limited, because later saves wait for this one. */
 const SAVE_TIMEOUT_MS = 30_000
-/** The user has to wait for this request after each save. */
+/** Short, because the user waits for this request after each save. */
 const READ_TIMEOUT_MS = 10_000
 
 /** Prevents a layout from being saved twice if the first response was lost. */
@@ -21,7 +21,10 @@ const once = createIdempotentClient(request)
 
 let lastSave: Promise<unknown> = Promise.resolve()
 
-/** Saves choices one after the other, so that the last one wins, and shows the result. */
+/**
+ * Saves preferences and shows the saved ones. Requests are sent one after the other, so that the
+ * last change wins.
+ */
 export function savePreferences(
   dashboard: Dashboard,
   json: Record<string, unknown>,
@@ -36,8 +39,8 @@ export function savePreferences(
       ...(fallback && { fallback }),
     })
     if (!preferences) return undefined
-    // Apply the response immediately. It can be incomplete, and the responses to pending requests
-    // don't include it.
+    // Merge the response immediately: it may contain only some preferences, and responses to
+    // requests that are already pending won't include the change.
     dashboard.setState(({ sections, saveCount }) => {
       if (!sections) return {}
       const mergedPreferences = { ...toFields(sections.preferences), ...toFields(preferences) }
@@ -51,8 +54,9 @@ export function savePreferences(
 }
 
 /**
- * Reloads the layout, because the response to a save may not include it. Otherwise the user's next
- * change would be based on the old layout. Loading the whole dashboard could take too long.
+ * Reloads the preferences after a save, because its response may not include the new layout.
+ * Without it, the user's next change would restore the old one. Loads only this section, because
+ * the whole dashboard could take too long.
  */
 export async function loadLayout(dashboard: Dashboard): Promise<void> {
   const { saveCount } = dashboard.getState()

@@ -1,4 +1,7 @@
-/** Sections to reload when a resource has changed, by the names that features announce. */
+/**
+ * Sections to reload when a resource has changed. The keys are the names that `emitResourceChanged`
+ * is called with.
+ */
 const SECTIONS_BY_RESOURCE: Readonly<Record<string, readonly string[]>> = {
   dailyTasks: ['tasks', 'task_summary'],
   files: ['files', 'recent_activity', 'recent_updates', 'document_intelligence'],
@@ -15,7 +18,7 @@ const SECTIONS_BY_RESOURCE: Readonly<Record<string, readonly string[]>> = {
   integrations: ['integration_widgets', 'contacts_crm', 'preferences', 'calendar', 'email'],
 }
 
-/** Some resources are announced under several names. */
+/** Other names that are used for the same resources. */
 const RESOURCE_ALIASES: Readonly<Record<string, string>> = {
   daily_tasks: 'dailyTasks',
   leadTracker: 'leads',
@@ -28,7 +31,7 @@ const RESOURCE_ALIASES: Readonly<Record<string, string>> = {
   websites: 'websiteManager',
 }
 
-/** Modules whose sections have other names. */
+/** Sections of a module, if they don't have the same name as the module. */
 const SECTIONS_BY_MODULE: Readonly<Record<string, readonly string[]>> = {
   daily_tasks: ['tasks', 'task_summary'],
   blog: ['blog_posts'],

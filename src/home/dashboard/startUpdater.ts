@@ -13,8 +13,8 @@ export type DashboardUpdater = ReturnType<typeof startUpdater>
 const request = createClient({ fallback: 'The dashboard could not be read.' })
 
 /**
- * Sections with the user's own choices. A request that began before the last save may return
- * outdated ones.
+ * Sections that depend on the user's preferences. If these are saved during a request, its response
+ * is outdated.
  */
 const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
 
@@ -37,7 +37,7 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
           for (const name of PREFERENCE_SECTIONS) delete response[name]
         return response
       },
-      apply,
+      apply: applyResponse,
       clear: () => setState({ sections: null, isLoading: true }),
       onError: (error) =>
         setState({ error: getErrorMessage(error), isLoading: false, now: getServiceTime() }),
@@ -51,7 +51,7 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
     return newCoordinator
   }
 
-  function apply(response: RawSections, isFull: boolean) {
+  function applyResponse(response: RawSections, isFull: boolean) {
     const loadedSections = getState().sections
     const newEntries = Object.entries(response).map(([name, section]) => {
       const loadedSection = loadedSections?.[name as keyof RawSections]
@@ -69,7 +69,10 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
     emitAppEvent('quorvin:dashboard-sections-updated', { sections: Object.keys(response) })
   }
 
-  /** Tries again after a failure. If access was denied, a new session may have it. */
+  /**
+   * Loads the dashboard again if the first attempt has failed. Also does this after access was
+   * denied, because the user may have signed in again.
+   */
   const retryAfterFailure = () => {
     const { sections, error } = getState()
     if (sections || !error) return
@@ -79,7 +82,7 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
   }
 
   const cleanups = [
-    // What the user does in a panel beside the dashboard can change the dashboard's data.
+    // Changes that the user makes in a panel next to the dashboard can affect the dashboard's data.
     onWrite((path) => {
       if (!IGNORED_WRITES.test(path)) coordinator.checkSoon()
     }),
@@ -91,13 +94,13 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
     onAppEvent('quorvin:web-research-updated', () =>
       coordinator.markChanged(['background_research']),
     ),
-    // Don't wait until the dashboard is on screen: the preferences determine which start page is
+    // Refresh even if the dashboard isn't on screen: the preferences determine which start page is
     // displayed.
     onAppEvent('quorvin:dashboard-preferences-updated', () => {
       void coordinator.idle().then(() => coordinator.refresh())
     }),
     onAppEvent('quorvin:mobile-resumed', retryAfterFailure),
-    // After a failure, the next automatic attempt can be minutes away.
+    // After a failure, refresh immediately, because the next automatic attempt can be minutes away.
     onAppEvent('quorvin:user-returned', () => {
       const { error, isLoading } = getState()
       if (error && !isLoading) void coordinator.refresh()

@@ -14,13 +14,13 @@ interface ModuleDataOptions {
 }
 
 /**
- * Loads data that isn't part of the dashboard's sections. It doesn't poll: it reloads when the
- * module's section has changed, and retries after a failure when the dashboard is checked.
+ * Loads data that isn't part of the dashboard's sections. It doesn't poll. Instead, it reloads when
+ * the given section has changed, and retries after a failure whenever the dashboard is checked.
  */
 export function useModuleData<Data>(
   name: string | readonly string[],
   section: SectionName,
-  load: (signal: AbortSignal, shown: Data | undefined) => Promise<Data>,
+  load: (signal: AbortSignal, previousData: Data | undefined) => Promise<Data>,
   { when = true, keepOld = false, isNeeded = () => !document.hidden }: ModuleDataOptions = {},
 ): Loaded<Data> & { reloadIfDue: () => void } {
   const loaded = useLoad(['dashboard', ...[name].flat()], load, {
@@ -30,7 +30,7 @@ export function useModuleData<Data>(
   })
   const isOutdated = useRef(false)
   const reloadIfDue = () => {
-    // Wait for the pending request: the user may just have asked for fresh data.
+    // Don't interrupt a pending request: the user may have started it to get new data.
     if (!when || loaded.refreshing || !(isOutdated.current || loaded.error) || !isNeeded()) return
     isOutdated.current = false
     void loaded.reload()

@@ -7,23 +7,27 @@ import { readSection, type SectionName, type Sections } from './records.ts'
 
 /** Returns a section of the dashboard. Re-renders only when the section has changed. */
 export const useSection = <Name extends SectionName>(name: Name): Sections[Name] =>
-  // Inside an array, the section is compared by identity. The object only changes with its content.
+  // `useDashboard` compares results field by field. The array makes it compare the whole section,
+  // which is a new object only if its content has changed.
   useDashboard(({ sections }) => [readSection(sections, name)] as const)[0]
 
-/** Returns any section, with defaults for everything that is missing. */
+/** Returns a section of the dashboard, with defaults for missing values. */
 type SectionReader = <Name extends SectionName>(name: Name) => Sections[Name]
 
-/** Returns what a module shows. A pure function of the sections and the time. */
+/**
+ * Pure function that computes what a module shows from the dashboard's sections and the current
+ * time.
+ */
 export type Selector<Selected> = (read: SectionReader, now: Date) => Selected
 
-/** Returns the selected data. Re-renders only when that has changed. */
+/** Returns the result of a selector. Re-renders only when the result has changed. */
 export function useSelector<Selected>(select: Selector<Selected>): Selected {
   const { dashboard } = useHome()
-  const selectCached = useMemo(() => memoize(select), [select])
+  const selectCached = useMemo(() => memoizeSelector(select), [select])
   return useStore(dashboard, selectCached)
 }
 
-function memoize<Selected>(select: Selector<Selected>) {
+function memoizeSelector<Selected>(select: Selector<Selected>) {
   let lastState: DashboardState | undefined
   let selected: Selected
   return (state: DashboardState): Selected => {

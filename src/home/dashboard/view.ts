@@ -7,12 +7,12 @@ import { createRuns } from './modules/createRuns.ts'
 import type { Line } from './modules/frames.tsx'
 
 export interface ViewState {
-  /** Index of the module that is displayed if there is one module per page. */
+  /** Index of the displayed module, for the layout with one module per page. */
   page: number
   calendarTab: 'calendar' | 'reminders'
   /** Names of the expanded rows. */
   expandedRows: readonly string[]
-  /** Questions that the user is typing, by the id of the lead. */
+  /** Questions about leads that the user is typing, by the lead's id. */
   questions: Readonly<Record<number, LeadQuestion | undefined>>
   people: PeopleSearch
   /** Text typed into the search for companies and markets. */
@@ -21,7 +21,7 @@ export interface ViewState {
   sales: { scope: Scope; currency: string }
 }
 
-/** Whose leads and sales to show. */
+/** Whether to show the leads and sales of the user or of the whole company. */
 export type Scope = 'mine' | 'company'
 
 interface PeopleSearch {
@@ -39,12 +39,15 @@ export interface LeadQuestion {
 
 export type View = ReturnType<typeof createView>
 
-/** What the user had typed and chosen before a conversation replaced the page. */
+/**
+ * State to restore when the dashboard is remounted, for example after the user has opened a
+ * conversation.
+ */
 const savedStates = new WeakMap<Dashboard, () => Partial<ViewState>>()
 
 /**
- * State of the modules. It is kept when the user turns the page, when new data arrives, and when a
- * panel leaves them less room.
+ * Store for what the user has typed and selected in the dashboard's modules. Modules are remounted
+ * when the layout changes, and would lose this.
  */
 export function createView(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<ViewState>(() => ({
@@ -79,7 +82,9 @@ export function createView(dashboard: Dashboard) {
       setState(({ questions }) => ({ questions: { ...questions, [lead]: question } })),
     calendar,
     runs: createRuns(dashboard),
-    /** Keeps the calendar in sync with the dashboard's data. Returns a function that ends this. */
+    /**
+     * Updates the calendar when the dashboard's data changes. Returns a function that stops this.
+     */
     subscribeToDashboard: calendar.subscribeToDashboard,
   }
 }
@@ -91,6 +96,6 @@ interface ShownModules {
   isNarrow: boolean
 }
 
-/** The modules that are displayed together. Some leave out what another one already shows. */
+/** The modules that are on the dashboard. Some modules hide what another one already shows. */
 export const ShownModulesContext = createContext<ShownModules>({ names: [], isNarrow: false })
 export const useShownModules = () => use(ShownModulesContext)

@@ -9,17 +9,20 @@ import './guidance.css'
 interface GuidanceVideoProps {
   step: number
   videoName: string
-  /** Nothing is loaded until this is true. */
+  /** The video isn't loaded until this is true. */
   isReady: boolean
   /** Another sound is playing, so the video has to pause. */
   shouldPause: boolean
   onPlaying: () => void
 }
 
-/** This step has the same video as the previous one, so it doesn't start automatically. */
+/**
+ * The step for choosing tools has the same video as the previous step, so the video doesn't start
+ * automatically.
+ */
 const REPEATED_VIDEO_STEP = 6
 
-/** Short video for each step. The setup continues even if the video can't be played. */
+/** Shows a short video for a setup step. The setup also works if the video can't be played. */
 export function GuidanceVideo({
   step,
   videoName,
@@ -58,7 +61,8 @@ export function GuidanceVideo({
             onPlaying()
           }}
           onEnded={guidance.onEnded}
-          // Playback was interrupted. If the video is missing, the last source reports the error.
+          // Fires if playback is interrupted. If the video is missing, only the last `source` fires
+          // an error.
           onError={guidance.onError}
         >
           {isReady && (

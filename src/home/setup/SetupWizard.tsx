@@ -16,8 +16,8 @@ import { useSetup } from './useSetup.ts'
 import './setup.css'
 
 /**
- * How long the button ignores clicks after a new step appears. A double-click would otherwise save
- * a step that the user hasn't seen.
+ * For this time after a step appears, its button ignores clicks. Otherwise a double-click on the
+ * previous button would also save the new step, which the user hasn't seen.
  */
 const ARRIVING_MS = 400
 
@@ -64,7 +64,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
       closeLabel="Finish setup later"
       busy={setup.busy}
       onEscape={wizard.finishLater}
-      // If a save hangs, the user can still leave immediately.
+      // During a save, close without waiting for it, because it may hang.
       onClose={setup.busy ? wizard.close : wizard.finishLater}
     >
       <ol className="qv-setup-progress" aria-label="Setup progress">
@@ -93,8 +93,8 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             tabIndex={-1}
             aria-label={step.label}
             aria-busy={setup.busy}
-            // Otherwise "Finish later" would get the focus, and pressing Enter would end the setup
-            // right away.
+            // Focus the content first. Otherwise "Finish later" would get the focus, and pressing
+            // Enter would close the setup.
             data-qv-focus-first=""
           >
             {isLoading ? <p role="status">Loading your setup choices…</p> : <Screen {...setup} />}

@@ -9,7 +9,10 @@ export interface GuidanceState {
 
 const getErrorName = (failure: unknown) => (failure instanceof DOMException ? failure.name : '')
 
-/** Plays the short video of each step, with sound if the browser allows that. */
+/**
+ * Controls the video of a setup step. Plays it with sound if the browser allows autoplay with
+ * sound.
+ */
 export function createGuidance() {
   const store = createStore<GuidanceState>(() => ({
     label: 'Play guidance',
@@ -17,9 +20,9 @@ export function createGuidance() {
     hasFailed: false,
   }))
   let video: HTMLVideoElement | null = null
-  /** Increases with each attempt to play, so that results of earlier attempts are ignored. */
+  /** Number of attempts to play the video. Used to ignore the results of earlier attempts. */
   let latestAttempt = 0
-  /** If the user turns the sound off, it also stays off in later steps. */
+  /** False after the user has muted a video. Videos of later steps are then muted, too. */
   let wantsSound = true
 
   async function startVideo(isMuted: boolean, attempt: number) {
@@ -56,7 +59,7 @@ export function createGuidance() {
     subscribe: store.subscribe,
     pause,
 
-    /** Loads the current sources of the player. Returns a function that stops the video. */
+    /** Loads the video of the current step. Returns a function that stops it. */
     loadVideo(player: HTMLVideoElement, shouldAutoplay: boolean): () => void {
       video = player
       pause(shouldAutoplay ? 'Play guidance' : 'Replay guidance')

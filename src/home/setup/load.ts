@@ -11,13 +11,13 @@ import {
 
 const request = createClient({ fallback: 'Your setup choice could not be saved.' })
 
-/** After this time, the setup continues without a response. */
+/** If a request takes longer, the setup continues without its data. */
 const LOAD_OPTIONS = { timeoutMs: 15_000 }
 
 const readAccount = record({
   is_owner: flag,
   persona_profile: readPersonaProfile,
-  /** Only the account's owner receives these. */
+  /** The service only sends these to the account's owner. */
   settings: (value: unknown) => (isFields(value) ? value : {}),
 })
 
@@ -31,7 +31,8 @@ export async function loadAccount(signal: AbortSignal) {
   const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(response)
   const savedSettings = readSettings(settings)
   const persona = savedSettings.persona || profile?.key || DEFAULT_PERSONA
-  // `configured` is only set for the custom persona, and says whether it was ever created.
+  // The service only sends `configured` for the custom persona. It is true if the user has created
+  // one.
   const { configured } = isFields(response['persona_profile']) ? response['persona_profile'] : {}
   const hasCustomPersona = persona === 'custom' && configured === true
   return {
@@ -80,7 +81,10 @@ export const loadTools = (signal: AbortSignal) =>
 
 const readProgress = record({ onboarding: record({ status: text, current_step: maybe(number) }) })
 
-/** Returns the step at which the user stopped on another device, or null if there is none. */
+/**
+ * Returns the step at which the user stopped, possibly on another device. Null if the setup hasn't
+ * been started.
+ */
 export async function loadSavedStep(signal: AbortSignal): Promise<number | null> {
   try {
     const { onboarding } = await request('/api/getting-started', {
@@ -109,7 +113,9 @@ const GROUPS = ['speed', 'thinking', 'premium']
 export const filterStartingModels = (models: readonly StartingModel[]) =>
   models.filter(({ label, group }) => label !== '' && GROUPS.includes(group))
 
-/** Returns the model that is selected until the user chooses another one. */
+/**
+ * Returns the id of the model to preselect: the account's default, or else the first fast model.
+ */
 export function pickStartingModel(
   models: readonly StartingModel[],
   defaultModelId: string,

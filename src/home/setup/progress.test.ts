@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { createProgress, type OnboardingProgressEvent } from './progress.ts'
+import { createProgressQueue, type OnboardingProgressEvent } from './progress.ts'
 
-test('setup progress is sent in order, even after the service was unavailable', async () => {
+test('setup progress is sent in order, even if the service was temporarily unavailable', async () => {
   const sentSteps: number[] = []
   let isOffline = false
   const stuckStates: boolean[] = []
@@ -10,7 +10,7 @@ test('setup progress is sent in order, even after the service was unavailable', 
     if (isOffline) throw new Error('away')
     sentSteps.push(step)
   })
-  const progress = createProgress(post, (isStuck) => stuckStates.push(isStuck))
+  const progress = createProgressQueue(post, (isStuck) => stuckStates.push(isStuck))
   const visit = (step: number) => progress({ event: 'visit', step })
 
   void visit(0)
@@ -20,7 +20,8 @@ test('setup progress is sent in order, even after the service was unavailable', 
   void visit(3)
   expect(await visit(4)).toBe(false)
   expect(stuckStates.at(-1)).toBe(true)
-  // The last call doesn't have to wait for one failed attempt per event.
+  // Only one attempt fails, although three events are waiting. The user doesn't have to wait for
+  // one attempt per event.
   expect(post).toHaveBeenCalledTimes(3)
 
   isOffline = false

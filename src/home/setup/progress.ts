@@ -1,16 +1,20 @@
 import { localStore } from '../../lib/storage.ts'
 
-/** Progress of the setup. The service stores it, so that the user can continue on any device. */
+/**
+ * Progress event of the setup. The service stores the progress, so that the user can continue on
+ * any device.
+ */
 export type OnboardingProgressEvent =
   | { event: 'visit' | 'pause'; step: number }
   | { event: 'advance' | 'skip_tools'; step: number; next_step: number }
   | { event: 'finish'; step: number; visible: boolean }
 
 /**
- * Sends events one by one, in order. A failed event stays first in the queue, and the next call,
- * with or without an event, tries again. Resolves to whether all events have been sent.
+ * Creates a function that sends events in order, one at a time. If an event fails, the next call
+ * tries it again first. A call without an event only retries. Resolves to true once all events have
+ * been sent.
  */
-export function createProgress(
+export function createProgressQueue(
   post: (event: OnboardingProgressEvent) => Promise<unknown>,
   onStuck: (isStuck: boolean) => void,
 ) {
@@ -35,8 +39,8 @@ export function createProgress(
 
   return function queueOnboardingEvent(event?: OnboardingProgressEvent): Promise<boolean> {
     if (event) events.push(event)
-    // A call that hasn't started yet sends this event, too. Otherwise the user would wait for one
-    // failed attempt per event.
+    // If a call is already waiting for its turn, it also sends this event. Otherwise the user would
+    // have to wait for one failed attempt per event.
     if (!nextFlush) {
       nextFlush = lastFlush.then(flush)
       lastFlush = nextFlush
@@ -45,8 +49,8 @@ export function createProgress(
   }
 }
 
-/** Storage key for how far the user has come on this device. */
-export const stepKey = (userId: number | undefined) =>
+/** Returns the storage key for the step that the user has reached on this device. */
+export const getStepStorageKey = (userId: number | undefined) =>
   `quorvin_onboarding_v2_${userId ?? 'current'}`
 const OLD_STEP_KEY = 'quorvin_onboarding_step'
 
@@ -63,6 +67,6 @@ export function readOnboardingStep(key: string): number {
   return step >= 0 && step <= (storedStep === null ? LAST_OLD_STEP : LAST_STEP) ? step : 0
 }
 
-export function forgetSetup(key: string): void {
+export function clearStoredProgress(key: string): void {
   for (const each of [OLD_STEP_KEY, key, `${key}.tools`]) localStore.remove(each)
 }

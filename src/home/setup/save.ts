@@ -14,8 +14,8 @@ const timeoutMs = 20_000
 const readSaved = record({ persona_profile: readPersonaProfile })
 
 /**
- * Saves a choice for the whole account. Only the owner can make it, so nothing is sent for other
- * users.
+ * Saves a setting for the whole account. Only the owner can change these, so nothing is sent for
+ * other users.
  */
 export async function saveAccountChoice(
   host: PanelHost,
@@ -38,7 +38,7 @@ export async function saveAccountChoice(
   host.changeSession({ personaProfile, persona: personaProfile.key || json.persona })
 }
 
-/** Applies the account's theme, also for users who aren't the owner. */
+/** Loads the account's current theme. All users have the theme that the owner has chosen. */
 export const applySavedTheme = () => reloadThemeStyleSheet().catch(() => {})
 
 const readMenu = record({ menu: readToolMenu })
@@ -69,7 +69,8 @@ export async function saveDashboardChoice(template: string): Promise<void> {
 }
 
 /**
- * Returns the models that are available now. If the chosen one isn't among them, it isn't saved.
+ * Saves the selected model if it is still available. Also returns the models that are available
+ * now.
  */
 export async function saveStartingModel(host: PanelHost, model: string) {
   const fresh = await loadStartingModels()
@@ -89,7 +90,7 @@ export const sendProgress = (json: OnboardingProgressEvent) =>
   request('/api/getting-started/onboarding', {
     method: 'POST',
     json,
-    // Users who want to leave the setup have to wait for this.
+    // Short, because users who leave the setup wait for this request.
     timeoutMs: 8000,
     isSuccess: (body) => body['success'] === true,
   })

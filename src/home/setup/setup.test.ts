@@ -2,11 +2,11 @@ import { afterEach, expect, test } from 'vitest'
 import { localStore } from '../../lib/storage.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import { filterStartingModels, pickStartingModel } from './load.ts'
-import { readOnboardingStep, stepKey } from './progress.ts'
+import { readOnboardingStep, getStepStorageKey } from './progress.ts'
 import { getResumedStep } from './steps.tsx'
 import { goalsToToolPreferences, restorePlan } from './toolGoals.ts'
 
-const KEY = stepKey(7)
+const KEY = getStepStorageKey(7)
 const OLD_KEY = 'quorvin_onboarding_step'
 
 afterEach(() => {
@@ -47,7 +47,7 @@ const MENU = readToolMenu({
   ],
 })
 
-test('goals only suggest available tools, and the project manager always includes client companies', () => {
+test('only available tools are suggested for goals, and the project manager always includes client companies', () => {
   expect(goalsToToolPreferences(MENU, ['repeat', 'market'])).toEqual({
     client_companies: false,
     project_manager: false,

@@ -4,7 +4,10 @@ import type { AccountSettings, Specialty, ThemeDefaults } from '../../settings/i
 import type { StartingModel } from './load.ts'
 import type { ToolPlan } from './toolGoals.ts'
 
-/** The user's choices, with defaults for everything that they haven't changed. */
+/**
+ * The user's choices in the setup. Choices that the user hasn't made have their saved or default
+ * value.
+ */
 export interface Choices {
   persona: string
   industry: string
@@ -18,14 +21,17 @@ export interface Choices {
   showsGuide: boolean
 }
 
-/** Data and callbacks for the screens. */
+/** Props of the setup's screens. */
 export interface Setup {
   userName: string
   choices: Choices
   choose: (changes: Partial<Choices>) => void
   /** A save is pending. The choices are still visible, but can't be changed. */
   busy: boolean
-  /** Undefined until it is known. Choices for the whole account have to wait for it. */
+  /**
+   * Undefined until the account has loaded. Settings of the whole account can't be changed until
+   * then.
+   */
   isOwner: boolean | undefined
   personaName: string
   hasCustomPersona: boolean
@@ -52,5 +58,5 @@ export interface Setup {
   finish: (target: FinishTarget) => void
 }
 
-/** Where the user wants to begin. */
+/** What the app opens after the setup. */
 export type FinishTarget = 'dashboard' | 'chat' | 'calendar' | 'email'

@@ -3,8 +3,8 @@ import { canAnimate } from '../../kit/motion/index.ts'
 const TIMING = { duration: 300, easing: 'cubic-bezier(.22,.61,.36,1)' } as const
 
 /**
- * Call it before the content changes, and call the returned function afterwards. The old content
- * then slides out while the new one slides in, from the right (1) or from the left (-1).
+ * Prepares the transition between two steps. Call this before the content changes, and the returned
+ * function afterwards. The new content then slides in from the right (1) or from the left (-1).
  */
 export function prepareSlide(body: HTMLElement, direction: 1 | -1): () => void {
   body.parentElement?.querySelector('[data-leaving]')?.remove()
@@ -25,7 +25,10 @@ export function prepareSlide(body: HTMLElement, direction: 1 | -1): () => void {
   }
 }
 
-/** Returns an inert copy that looks the same. */
+/**
+ * Returns a copy of the content for the exit animation. It looks the same, but can't be focused,
+ * clicked or read by screen readers.
+ */
 function createInertCopy(body: HTMLElement): HTMLElement {
   const copy = body.cloneNode(true) as HTMLElement
   copy.dataset['leaving'] = ''

@@ -10,7 +10,10 @@ import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
 import type { Setup } from './setup.ts'
 
 export interface SetupStep {
-  /** Stored on devices and by the service. It must never change, even if the order does. */
+  /**
+   * Id of the step in the browser's storage and in the service. Never change it, even if the order
+   * of the steps changes.
+   */
   id: number
   label: string
   Screen: ComponentType<Setup>
@@ -18,7 +21,7 @@ export interface SetupStep {
   videoName: string
   /** Text of the button that leads to the next step. */
   button?: string
-  /** Only for users who can arrange their tools. */
+  /** The step is only shown to users who can customize their tool menu. */
   isForTools?: true
   /** Returns whether the user can continue with the next step. */
   isReady?: (setup: Setup) => boolean
@@ -26,7 +29,7 @@ export interface SetupStep {
 
 const isOwnerKnown = ({ isOwner }: Setup) => isOwner !== undefined
 
-/** All steps in order. */
+/** All steps in the order in which they are shown. */
 const STEPS = [
   {
     id: 0,
@@ -98,8 +101,8 @@ export const getSteps = (hasTools: boolean): readonly SetupStep[] =>
   STEPS.filter((step: SetupStep) => hasTools || !step.isForTools)
 
 /**
- * Returns the step at which the user continues. If they stopped at the tools, and these are no
- * longer offered, it is the step after them.
+ * Returns the step at which the user continues. If the saved step is about tools and these steps
+ * are no longer offered, this is the first step after them.
  */
 export function getResumedStep(id: number, hasTools: boolean): SetupStep {
   const steps = getSteps(hasTools)

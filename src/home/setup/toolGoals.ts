@@ -36,7 +36,7 @@ export const TOOL_GOALS = [
 
 export type GoalKey = (typeof TOOL_GOALS)[number]['key']
 
-/** The user's goals, and the tools that they want to see. */
+/** The goals that the user has selected, and whether each tool is shown in the menu. */
 export interface ToolPlan {
   goals: readonly string[]
   values: ToolChoices
@@ -60,7 +60,7 @@ export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[])
   return chooseTools(menu, (key) => suggestedKeys.has(key))
 }
 
-/** Returns a choice for each available tool, and for no others. */
+/** Returns whether each available tool is turned on. Unavailable tools are left out. */
 export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): ToolChoices {
   const keys = getOnboardingTools(menu).map(({ key }) => key)
   const choices = Object.fromEntries(keys.map((key) => [key, isOn(key)]))
@@ -68,7 +68,10 @@ export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): Too
   return needsCompanies ? toggleTool(choices, 'client_companies', true) : choices
 }
 
-/** Returns what was chosen on this device before, as far as the menu still offers it. */
+/**
+ * Returns the goals and tools that were selected on this device. Tools that are no longer available
+ * are left out.
+ */
 export function restorePlan(menu: ToolMenu, key: string): ToolPlan {
   const stored = localStore.readJson(`${key}.tools`, isFields) ?? {}
   const { goals, values } = stored

@@ -6,7 +6,7 @@ import { emitAppEvent } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import {
-  choosePreset,
+  getPresetSettings,
   chromeBarsFlags,
   chromeBarsFromFlags,
   findPersona,
@@ -23,11 +23,11 @@ import {
   type SetupAccount,
 } from './load.ts'
 import {
-  createProgress,
-  forgetSetup,
+  createProgressQueue,
+  clearStoredProgress,
   hasStoredStep,
   readOnboardingStep,
-  stepKey,
+  getStepStorageKey,
   type OnboardingProgressEvent,
 } from './progress.ts'
 import {
@@ -44,10 +44,14 @@ import { chooseTools, hasToolSteps, restorePlan } from './toolGoals.ts'
 
 type ChangedChoices = { [Name in keyof Choices]?: Choices[Name] | undefined }
 
-/** The current step of the setup, the user's choices, and the actions of the buttons. */
-export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to: 1 | -1) => void) {
+/** State of the setup: its current step, the user's choices, and the actions of its buttons. */
+export function useSetup(
+  host: PanelHost,
+  onClose: () => void,
+  onLeaveStep: (direction: 1 | -1) => void,
+) {
   const [user] = useState(() => session().user)
-  const storageKey = stepKey(user?.id)
+  const storageKey = getStepStorageKey(user?.id)
   const account = useLoad(['setup', 'account'], loadAccount)
   const dashboard = useLoad(['setup', 'templates'], loadTemplates)
   const tools = useLoad(['setup', 'tools'], loadTools)
@@ -89,7 +93,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
       : defaultModelId,
   }
 
-  // A step that was saved on this device has priority over one from another device.
+  // The step that is stored on this device has priority over the one from the service.
   const [storedStep] = useState(() =>
     hasStoredStep(storageKey) ? readOnboardingStep(storageKey) : null,
   )
@@ -100,7 +104,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
 
   const [isStuck, setStuck] = useState(false)
   const [hasTriedToLeave, setTriedToLeave] = useState(false)
-  const [progress] = useState(() => createProgress(sendProgress, setStuck))
+  const [queueProgress] = useState(() => createProgressQueue(sendProgress, setStuck))
   const action = useAction()
   const [voiceError, setVoiceError] = useState<string | null>(null)
   const voice = useVoiceSample(() =>
@@ -112,7 +116,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     if (hasStarted.current) return
     hasStarted.current = true
     if (storedStep !== null && storedStep !== step.id) localStore.write(storageKey, String(step.id))
-    void progress({ event: 'visit', step: step.id })
+    void queueProgress({ event: 'visit', step: step.id })
   })
   useEffect(() => {
     if (!isLoading) startProgress()
@@ -120,7 +124,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
 
   function goToStep(nextStepId: number, event: OnboardingProgressEvent['event'] = 'advance') {
     if (nextStepId === step.id) return
-    void progress(
+    void queueProgress(
       event === 'advance' || event === 'skip_tools'
         ? { event, step: step.id, next_step: nextStepId }
         : { event: 'visit', step: nextStepId },
@@ -134,7 +138,8 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
   }
 
   function choose(changes: Partial<Choices>) {
-    // A change during the save would look as if it was being saved, too.
+    // Ignore changes during a save. They would look saved, although the request doesn't contain
+    // them.
     if (action.busy) return
     const isNewIndustry = changes.industry !== undefined
     setChangedChoices((previousChoices) => ({
@@ -190,9 +195,9 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
 
   const finish = (target: FinishTarget) =>
     void action.run('finish', async () => {
-      // If this fails, a notice with a retry button is shown.
-      if (!(await progress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
-      forgetSetup(storageKey)
+      // If this fails, `isStuck` shows a notice with a retry button.
+      if (!(await queueProgress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
+      clearStoredProgress(storageKey)
       close()
       emitAppEvent('quorvin:getting-started-changed')
       openFinishTarget(host, target)
@@ -240,7 +245,8 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     skipTools: () => goToStep(3, 'skip_tools'),
     finish,
   }
-  // The setup also works without the tools, so their error is only shown at first.
+  // The setup also works without the tools, so their error is hidden once the user opens another
+  // step.
   const failedLoads = loads.filter((read) => read.error && (openedStep === null || read !== tools))
   return {
     setup,
@@ -248,7 +254,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     steps,
     stepIndex,
     isLoading,
-    /** The video only has to wait for the account. */
+    /** The video can start before the other data has loaded. */
     isVideoReady: !account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),
     error: action.error ?? voiceError,
@@ -256,7 +262,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     reloadFailed: () => failedLoads.forEach(({ reload }) => void reload()),
     isReloading: failedLoads.some(({ refreshing }) => refreshing),
     isStuck,
-    retry: () => void progress(),
+    retry: () => void queueProgress(),
     saveAndContinue() {
       if (!nextStep) return finish('dashboard')
       void action.run('next', async () => {
@@ -271,11 +277,12 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
      */
     finishLater() {
       if (action.busy) return
-      // The step from another device may not have loaded yet. Don't overwrite it.
+      // Don't send the current step before everything has loaded. It could overwrite the step that
+      // the user has reached on another device.
       if (isLoading || (isStuck && hasTriedToLeave)) return close()
       void action.run('later', async () => {
         setTriedToLeave(true)
-        if (await progress({ event: 'pause', step: step.id })) close()
+        if (await queueProgress({ event: 'pause', step: step.id })) close()
       })
     },
     reloadTools: () =>
@@ -291,7 +298,7 @@ const removeUndefined = (chosen: ChangedChoices) =>
     Object.entries(chosen).filter(([, value]) => value !== undefined),
   ) as Partial<Choices>
 
-/** Returns the account's settings, or the defaults if the settings aren't known. */
+/** Returns the account's saved choices, or defaults if they haven't loaded. */
 function getSavedChoices(account: SetupAccount | undefined) {
   const settings = account?.settings
   return {
@@ -302,10 +309,13 @@ function getSavedChoices(account: SetupAccount | undefined) {
   }
 }
 
-/** Choosing another theme replaces the custom colors of the last one, as in the settings. */
+/**
+ * Selecting another theme removes the custom colors of the previous one, as in the appearance
+ * settings.
+ */
 const getThemeSettings = (theme: string, saved: AccountSettings | undefined) =>
   saved?.theme_overrides && saved.theme_preset !== theme
-    ? choosePreset(theme, saved.theme_overrides)
+    ? getPresetSettings(theme, saved.theme_overrides)
     : { theme_preset: theme }
 
 function openFinishTarget(host: PanelHost, target: FinishTarget): void {

@@ -9,7 +9,10 @@ interface GreetingProps {
   canConfigure: boolean
 }
 
-/** Greeting with the current date. It updates itself, because the page can stay open for weeks. */
+/**
+ * Greeting with the current date. Both update automatically, because the page can stay open for
+ * days.
+ */
 export function Greeting({ size, canConfigure }: GreetingProps) {
   const { configure } = useHome()
   const name = useSession(getFirstName)

@@ -5,7 +5,7 @@ import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { QuickActionsGrid } from '../QuickActionsGrid.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
 
-/** Common requests for starting a conversation. */
+/** Buttons for common requests, shown on start pages without other modules. */
 export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
   const isPhone = useIsPhone()
   const { host, configure } = useHome()

@@ -17,7 +17,7 @@ import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
 import './start.css'
 
-/** Preferences that the page needs before the dashboard's code has loaded. */
+/** Preferences for the layout of the page. It is needed before the dashboard's code has loaded. */
 const readLayout = record({
   active_template_key: text,
   desktop_greeting: text,
@@ -30,7 +30,7 @@ interface StartPageProps {
   dashboard: Dashboard
   checklist: Checklist
   host: PanelHost
-  /** A new conversation begins either with the dashboard or only with common requests. */
+  /** What a new conversation shows: the dashboard, or only buttons for common requests. */
   view: 'dashboard' | 'chat'
 }
 
@@ -56,7 +56,7 @@ const QuickPrompts = lazyComponent(
 )
 const ConfigureDialog = lazyDialog(() => import('../dashboard/configure/ConfigureDialog.tsx'))
 
-/** Shown in an empty conversation. */
+/** Page that is displayed while a conversation has no messages. */
 export function StartPage({ dashboard, checklist, host, view }: StartPageProps) {
   const { ref, width } = useElementWidth()
   const [isConfiguring, setConfiguring] = useState(false)
@@ -71,7 +71,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   useEffect(() => {
     dashboard.retryIfFailed()
     checklist.reloadIfUnfinished()
-    // The next conversation may begin with these, so load them in advance.
+    // Load the quick prompts in advance, because the next new conversation may show them.
     void QuickPrompts.load()
   }, [dashboard, checklist])
 

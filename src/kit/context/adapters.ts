@@ -3,10 +3,10 @@ import type { PanelFacts, RefreshPanel } from './facts.ts'
 /** The latest state that one `usePanelAdapter` or `useReloadOn` call has reported. */
 export interface Adapter {
   facts: PanelFacts
-  /** Resources whose changes reload it. */
+  /** Resources whose changes trigger `refresh`. */
   targets: readonly string[]
   refresh?: RefreshPanel | undefined
-  /** Whether it also reloads when the user returns to the page. */
+  /** Whether `refresh` also runs when the user returns to the page. */
   reloadsOnReturn?: boolean
 }
 

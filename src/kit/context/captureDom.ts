@@ -4,7 +4,7 @@ import { cutText } from '../../lib/text.ts'
 export interface PanelField {
   label: string
   section: string
-  /** Index among all marked controls of the panel. */
+  /** Index among all controls of the panel that have `data-panel-field`. */
   display_order: number
   in_view: boolean
   value: string | boolean
@@ -16,7 +16,7 @@ export interface PanelField {
   saved_state: 'not_verified'
 }
 
-/** A heading, button, tab or section that helps the user navigate. */
+/** A heading, button, tab or section, so that the assistant can describe where to click. */
 export interface NavigationEntry {
   label: string
   kind: string
@@ -32,7 +32,7 @@ const MAX_FIELDS = 120
 const MAX_NAVIGATION = 100
 const MAX_LABEL = 160
 const PRIVATE_OR_HIDDEN = '[data-panel-private], [hidden], [aria-hidden="true"]'
-/** `.qv-table-name` repeats table headings, which are captured anyway. */
+/** `.qv-table-name` repeats the heading of its column in each cell, so skip it. */
 const NOT_TEXT =
   'input, textarea, select, option, script, style, pre, code, iframe, svg, [contenteditable], .qv-table-name'
 const EXCLUDED_INPUTS = ['hidden', 'password', 'file']
@@ -132,7 +132,10 @@ export function isElementInView(element: Element, ranges: VisibleRanges = new Ma
   return own.bottom > top && own.top < bottom && own.right > 0 && own.left < window.innerWidth
 }
 
-/** `ranges` caches the results, because neighboring elements share their containers. */
+/**
+ * Returns the vertical range in which the content of a container is visible. `ranges` caches the
+ * results, because neighboring elements share their containers.
+ */
 function getVisibleRange(
   container: Element | null,
   ranges: VisibleRanges,

@@ -1,6 +1,9 @@
 import { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
 
-/** Tracks the unsaved input in one part of a panel. It also counts as the panel's. */
+/**
+ * Tracks the unsaved input in one part of a panel. The panel's own tracker includes this input,
+ * too.
+ */
 export function createNestedTracker(panel: UnsavedInputTracker): UnsavedInputTracker {
   const part = createUnsavedInputTracker(panel.isOpen, {
     question: panel.question,
@@ -8,10 +11,10 @@ export function createNestedTracker(panel: UnsavedInputTracker): UnsavedInputTra
   })
   return {
     ...part,
-    saveEnded: panel.saveEnded,
+    handleSaveEnd: panel.handleSaveEnd,
     isInView: (text) => part.isInView(text) && panel.isInView(text),
-    add(text) {
-      const removals = [part.add(text), panel.add(text)]
+    add(input) {
+      const removals = [part.add(input), panel.add(input)]
       return () => removals.forEach((remove) => remove())
     },
   }

@@ -18,7 +18,7 @@ export interface PanelFacts {
  * them up later.
  */
 export interface IntegrationObservation {
-  /** `protected`: the assistant may only read the records with the provider's own tool. */
+  /** With `protected`, the assistant may only read the records with the provider's own tool. */
   kind: 'integration' | 'calendar' | 'email' | 'protected'
   label: string
   total: number

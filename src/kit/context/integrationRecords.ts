@@ -44,7 +44,7 @@ const RECORD_FIELDS = [
   'comments_count',
 ]
 
-/** Only the selected record includes its details. */
+/** Describes records for the assistant. Only the selected record includes its details. */
 export function buildIntegrationRecordsObservation(
   meta: RecordsMeta | null | undefined,
   records: readonly Fields[],
@@ -58,8 +58,8 @@ export function buildIntegrationRecordsObservation(
     coverage: typeof coverage === 'string' ? coverage : JSON.stringify(coverage ?? {}),
     sources: [{ synced_at: meta?.synced_at ?? null, stale: Boolean(meta?.stale) }],
     records: records.map((record) => ({
-      ...pick(record, RECORD_FIELDS),
-      ...(selectedId !== null && record['id'] === selectedId && details(record)),
+      ...pickFields(record, RECORD_FIELDS),
+      ...(selectedId !== null && record['id'] === selectedId && getDetails(record)),
     })),
   }
 }
@@ -69,7 +69,7 @@ export function buildRecentActivityObservation(
 ): IntegrationObservation {
   const records = entries.flatMap(({ observed_at, scope, summary }) =>
     (summary?.records ?? []).map((record) => ({
-      ...pick(record, ['id', 'name', 'status', 'assignee']),
+      ...pickFields(record, ['id', 'name', 'status', 'assignee']),
       observed_at,
       scope,
     })),
@@ -83,13 +83,13 @@ export function buildRecentActivityObservation(
   }
 }
 
-const details = (record: Fields): Fields => ({
+const getDetails = (record: Fields): Fields => ({
   description: record['description'] ?? '',
   details: JSON.stringify(record['fields'] ?? []),
   comments: JSON.stringify(record['comments'] ?? []),
 })
 
-const pick = (record: Fields, names: readonly string[]): Fields =>
+const pickFields = (record: Fields, names: readonly string[]): Fields =>
   Object.fromEntries(
     names
       .filter((name) => record[name] !== undefined && record[name] !== '')

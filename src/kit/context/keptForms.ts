@@ -38,7 +38,9 @@ export function createKeptForms() {
     has: (name: string): boolean => hasValues(kept.get(name)),
     /** Names of the forms with unsaved input. */
     names: (): string[] => [...kept.keys()].filter((name) => hasValues(kept.get(name))),
-    /** Forms discard their own input. This is for when no form is displayed. */
+    /**
+     * Discards the input of a form that isn't displayed. Displayed forms discard their own input.
+     */
     discard: (name: string): void => kept.get(name)?.store.setState({}, true),
     /** Whether there is unsaved input whose form isn't displayed. */
     hasHiddenValues: () =>

@@ -16,7 +16,7 @@ let hasAgreedToLeave = false
  * function to stop that.
  */
 export function warnBeforeUnload(isDirty: () => boolean): () => void {
-  const ending = new AbortController()
+  const abortController = new AbortController()
   let contactLinkClickedAt = -Infinity
 
   const handleBeforeUnload = (event: BeforeUnloadEvent) => {
@@ -31,14 +31,15 @@ export function warnBeforeUnload(isDirty: () => boolean): () => void {
       ? performance.now()
       : -Infinity
   }
-  window.addEventListener('beforeunload', handleBeforeUnload, { signal: ending.signal })
-  window.addEventListener('click', handleClick, { signal: ending.signal, capture: true })
-  return () => ending.abort()
+  window.addEventListener('beforeunload', handleBeforeUnload, { signal: abortController.signal })
+  window.addEventListener('click', handleClick, { signal: abortController.signal, capture: true })
+  return () => abortController.abort()
 }
 
 /**
- * Asks the user in place of the browser, for code that must run before the page unloads, such as
- * logging out. After a yes, the browser doesn't ask again.
+ * Asks whether to discard unsaved changes, and returns false if the user wants to stay. Use it for
+ * code that must run before the page unloads, such as logging out. The browser then doesn't ask
+ * again.
  */
 export function confirmLeavePage(question = QUESTION): boolean {
   hasAgreedToLeave = isNothingUnsaved() || confirmAction(question)

@@ -34,18 +34,18 @@ interface Request {
   fail: (error: Error) => void
 }
 
-/** Pending requests of all examples, the oldest first. */
-const waiting = createStore<readonly Request[]>(() => [])
-const ask = () =>
+/** Requests that wait for a click on a button of `Service`, the oldest first. */
+const pendingRequests = createStore<readonly Request[]>(() => [])
+const waitForService = () =>
   new Promise<void>((answer, fail) =>
-    waiting.setState([...waiting.getState(), { answer, fail }], true),
+    pendingRequests.setState([...pendingRequests.getState(), { answer, fail }], true),
   )
 
 function Service() {
-  const [oldest] = useStore(waiting)
+  const [oldest] = useStore(pendingRequests)
   const finish = (answer: (request: Request) => void) => () => {
     if (!oldest) return
-    waiting.setState(waiting.getState().slice(1), true)
+    pendingRequests.setState(pendingRequests.getState().slice(1), true)
     answer(oldest)
   }
   return (
@@ -69,7 +69,7 @@ function VanForm({ onClose }: { onClose: () => void }) {
   const form = useForm(
     van,
     async (typed) => {
-      await ask()
+      await waitForService()
       van.name = typed.name
       return typed
     },
@@ -82,27 +82,27 @@ function VanForm({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** The app does the same for each of its panels. */
+/** The app creates the same objects for each of its panels. */
 function createPanel() {
   const store = createStore(() => ({ isOpen: true }))
   return {
     store,
-    texts: createUnsavedInputTracker(() => store.getState().isOpen, {
+    inputTracker: createUnsavedInputTracker(() => store.getState().isOpen, {
       question: 'Discard unsaved Van changes?',
     }),
   }
 }
 
 function Panel() {
-  const [{ store, texts }] = useState(createPanel)
+  const [{ store, inputTracker }] = useState(createPanel)
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
   const show = (next: boolean) => store.setState({ isOpen: next })
-  const close = () => texts.confirmClose() && show(false)
+  const close = () => inputTracker.confirmClose() && show(false)
   return (
     <>
       {isOpen && (
-        <UnsavedInputContext value={texts}>
+        <UnsavedInputContext value={inputTracker}>
           {!isSold && <VanForm onClose={close} />}
         </UnsavedInputContext>
       )}
@@ -120,7 +120,7 @@ function DriverDialog({ onClose }: { onClose: () => void }) {
   const form = useForm(
     { driver: 'Tom' },
     async (typed) => {
-      await ask()
+      await waitForService()
       return typed
     },
     { onSaved: onClose },
@@ -141,7 +141,10 @@ function SellDialog({ onClose }: { onClose: () => void }) {
       <Service />
       <DialogFooter>
         <ErrorNotices action={action} />
-        <Button busy={action.busy} onClick={() => action.run('sell', () => ask().then(onClose))}>
+        <Button
+          busy={action.busy}
+          onClick={() => action.run('sell', () => waitForService().then(onClose))}
+        >
           Sell it
         </Button>
       </DialogFooter>
@@ -168,7 +171,7 @@ function Report({ trip, onSaved }: { trip: string; onSaved: () => void }) {
   const form = useForm(
     EMPTY,
     async () => {
-      await ask()
+      await waitForService()
       return EMPTY
     },
     { onSaved },
@@ -185,7 +188,7 @@ function Note({ kept }: { kept: KeptForm }) {
   const form = useForm(
     EMPTY,
     async () => {
-      await ask()
+      await waitForService()
       return EMPTY
     },
     { kept },
@@ -202,13 +205,13 @@ function Note({ kept }: { kept: KeptForm }) {
 function ShoppingList() {
   const [items, setItems] = useState(['Slate', 'Nails', 'Gutter'])
   const form = useQuickAddForm({ item: '' }, 'item', async ({ item }) => {
-    await ask()
+    await waitForService()
     setItems((all) => [...all, item])
   })
   const action = useAction()
   const remove = (item: string) =>
     action.run(`delete ${item}`, item, async () => {
-      await ask()
+      await waitForService()
       setItems((all) => all.filter((other) => other !== item))
     })
   return (
@@ -245,7 +248,7 @@ function ShoppingList() {
 function Sign({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
   const unsaved = useUnsaved(sign, 'Discard this sign?')
-  const save = () => unsaved.save(ask).then(onSaved, () => {})
+  const save = () => unsaved.save(waitForService).then(onSaved, () => {})
   return (
     <>
       <TextField label="Sign on the van" value={sign} onChange={setSign} />
@@ -257,8 +260,8 @@ function Sign({ onSaved }: { onSaved: () => void }) {
 type View = { at: 'list' | 'sign' } | { at: 'trip'; trip: string }
 
 function Trips() {
-  const { view, show, leave, inputTracker: typed } = useView<View>({ at: 'list' }, 'Discard it?')
-  const toList = () => leave({ at: 'list' })
+  const { view, show, leave, inputTracker } = useView<View>({ at: 'list' }, 'Discard it?')
+  const showList = () => leave({ at: 'list' })
   const kept = useKeptForms()
   return (
     <>
@@ -268,10 +271,10 @@ function Trips() {
         ))}
         <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
       </List>
-      <UnsavedInputContext value={typed}>
+      <UnsavedInputContext value={inputTracker}>
         {view.at === 'list' && <Note kept={kept.get('note')} />}
-        {view.at === 'trip' && <Report key={view.trip} trip={view.trip} onSaved={toList} />}
-        {view.at === 'sign' && <Sign onSaved={toList} />}
+        {view.at === 'trip' && <Report key={view.trip} trip={view.trip} onSaved={showList} />}
+        {view.at === 'sign' && <Sign onSaved={showList} />}
       </UnsavedInputContext>
       {view.at !== 'list' && <Button onClick={() => show({ at: 'list' })}>Back to trips</Button>}
     </>
@@ -279,10 +282,10 @@ function Trips() {
 }
 
 function TripsPanel() {
-  const [texts] = useState(() => createUnsavedInputTracker(() => true))
+  const [inputTracker] = useState(() => createUnsavedInputTracker(() => true))
   return (
     <PanelWorkspace panel="trips" isOpen>
-      <UnsavedInputContext value={texts}>
+      <UnsavedInputContext value={inputTracker}>
         <Trips />
         <Toasts />
       </UnsavedInputContext>

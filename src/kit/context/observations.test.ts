@@ -105,7 +105,7 @@ test('a response without an ID isn’t retried, and each request uses the curren
   expect(tokens).toEqual(['first', 'renewed'])
 })
 
-test('the IDs of the last hundred responses are kept', async () => {
+test('only the IDs of the last hundred sent records are remembered', async () => {
   const observations = createObservations()
   for (let count = 1; count <= 100; count++) observations.record(calendar(`Job ${count}`))
   await settle()
@@ -141,7 +141,7 @@ test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
   expect(observations.recall(shown).recall_status).toBe('not_recorded')
 })
 
-test('no records are sent if nobody is signed in', async () => {
+test('no records are sent if no one is signed in', async () => {
   window.Quorvin = {}
   createObservations().record(calendar('Roof'))
   await settle()

@@ -7,7 +7,8 @@ import type { PanelFacts } from './facts.ts'
 import type { PanelReport } from './report.ts'
 
 /**
- * Records of other systems that a panel shows, as they are sent to the service for later lookup.
+ * The records of another system that a panel displays, in the format in which they are sent to the
+ * service.
  */
 interface PanelObservation extends ObservedPanel {
   actor_id: number
@@ -52,8 +53,8 @@ export function createObservations() {
   function record(report: PanelReport): void {
     const observed = observableViews(report)
     if (!observed) return
-    const key = keyOf(observed)
-    if (savedId(key) !== null || queue.some((waiting) => waiting.key === key)) return
+    const key = getKey(observed)
+    if (getSavedId(key) !== null || queue.some((waiting) => waiting.key === key)) return
     const actor = Number(session().user?.id)
     if (!actor) return
     const payload: PanelObservation = {
@@ -98,7 +99,7 @@ export function createObservations() {
         timeoutMs: TIMEOUT_MS,
       })
       const id = toText(answer['id'])
-      if (id) remember(key, id)
+      if (id) rememberId(key, id)
       return true
     } catch {
       unavailable = true
@@ -106,7 +107,7 @@ export function createObservations() {
     }
   }
 
-  function remember(key: string, id: string) {
+  function rememberId(key: string, id: string) {
     unavailable = false
     saved.delete(key)
     saved.set(key, { id, at: Date.now() })
@@ -114,12 +115,12 @@ export function createObservations() {
     if (saved.size > MAX_SAVED && oldest !== undefined) saved.delete(oldest)
   }
 
-  function savedId(key: string): string | null {
+  function getSavedId(key: string): string | null {
     const entry = saved.get(key)
     return entry && Date.now() - entry.at < SAVED_FOR_MS ? entry.id : null
   }
 
-  const keyOf = (observed: ObservedPanel) =>
+  const getKey = (observed: ObservedPanel) =>
     JSON.stringify([session().user?.id ?? null, threadId, observed])
 
   return {
@@ -131,10 +132,10 @@ export function createObservations() {
     record,
     /** Resolves when every queued entry has been sent or has failed. Never rejects. */
     flush,
-    /** Tells the assistant whether it can look up what the panel shows, and by which ID. */
+    /** Returns whether the assistant can look up the panel's records, and by which ID. */
     recall(report: PanelReport): Recall {
       const observed = observableViews(report)
-      const id = observed && savedId(keyOf(observed))
+      const id = observed && getSavedId(getKey(observed))
       if (id !== null) return { observation_id: id, recall_status: 'saved' }
       const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
       return { observation_id: null, recall_status: status }

@@ -46,7 +46,7 @@ function setUp() {
       async end(hasWorked: boolean) {
         isSaving = false
         if (hasWorked) text.discard()
-        part.saveEnded(text, hasWorked)
+        part.handleSaveEnd(text, hasWorked)
         await vi.advanceTimersByTimeAsync(0)
       },
     }
@@ -95,7 +95,7 @@ test('a second attempt to leave replaces the first, even if it has nothing to wa
   expect(gone).toEqual(['other', 'tab'])
 })
 
-test('leaving waits for all pending saves and for what follows from them', async () => {
+test('leaving waits for all pending saves, and until the code that follows them has run', async () => {
   const { gone, add, leave } = setUp()
   const [trip, sign] = [add(SAVED), add(SAVED)]
   leave('back')
@@ -146,7 +146,7 @@ test('leaving without waiting for a save still asks about text typed since', () 
   expect(asked).toHaveLength(1)
 })
 
-test('kept input is asked about only when its container is removed', () => {
+test('kept input is asked about only when the view that keeps it is removed', () => {
   const { panel, part, gone, add, leave } = setUp()
   const keptIn = {}
   add({ keptIn })

@@ -2,17 +2,15 @@ import { createStore } from 'zustand/vanilla'
 import type { UnsavedInput } from './unsavedInput.ts'
 
 /**
- * What the user is told while leaving waits for a save: first that it is pending (`told`), later
- * that they can leave without waiting (`long`).
+ * What the user is told while leaving waits for a save: first that the save is pending (`told`),
+ * later that they can leave without waiting (`long`).
  */
 export type WaitingNotice = 'told' | 'long' | null
 
 const NOTICE_AFTER_MS = 400
 export const CAN_LEAVE_AFTER_MS = 8000
 
-/**
- * After this many microtasks, everything that follows from a response has run, such as `onSaved`.
- */
+/** After this many microtasks, the code that follows a response has run, such as `onSaved`. */
 const MICROTASKS = 20
 
 export type PendingLeave = ReturnType<typeof createPendingLeave>
@@ -23,30 +21,30 @@ export type PendingLeave = ReturnType<typeof createPendingLeave>
  */
 export function createPendingLeave() {
   const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
-  let pending: { texts: readonly UnsavedInput[]; go: () => void } | null = null
+  let pending: { inputs: readonly UnsavedInput[]; onLeave: () => void } | null = null
   let timers: ReturnType<typeof setTimeout>[] = []
 
   function cancel() {
     timers.forEach(clearTimeout)
-    pending?.texts.forEach((text) => text.setInert(false))
+    pending?.inputs.forEach((input) => input.setInert(false))
     pending = null
     if (store.getState().waiting) store.setState({ waiting: null })
   }
   function leave() {
-    const { go } = pending ?? {}
+    const { onLeave } = pending ?? {}
     cancel()
-    go?.()
+    onLeave?.()
   }
 
   return {
     store,
     cancel,
     isPending: () => pending !== null,
-    wait(texts: readonly UnsavedInput[], go: () => void) {
+    wait(inputs: readonly UnsavedInput[], onLeave: () => void) {
       cancel()
-      pending = { texts, go }
+      pending = { inputs, onLeave }
       // Anything typed now would be lost, because the form is about to close.
-      texts.forEach((text) => text.setInert(true))
+      inputs.forEach((input) => input.setInert(true))
       timers = [
         setTimeout(() => store.setState({ waiting: 'told' }), NOTICE_AFTER_MS),
         setTimeout(() => store.setState({ waiting: 'long' }), CAN_LEAVE_AFTER_MS),
@@ -54,15 +52,15 @@ export function createPendingLeave() {
     },
     /** Leaves without waiting. If the save fails later, the user gets an alert. */
     leaveNow() {
-      pending?.texts.forEach((text) => text.setDetached(true))
+      pending?.inputs.forEach((input) => input.setDetached(true))
       leave()
     },
-    async saveEnded(text: UnsavedInput, hasWorked: boolean) {
+    async handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean) {
       const current = pending
-      if (!current?.texts.includes(text)) return
-      if (!hasWorked) return cancel()
+      if (!current?.inputs.includes(input)) return
+      if (!hasSucceeded) return cancel()
       for (let turn = 0; turn < MICROTASKS; turn++) await Promise.resolve()
-      if (pending === current && !current.texts.some((each) => each.delaysLeaving())) leave()
+      if (pending === current && !current.inputs.some((each) => each.delaysLeaving())) leave()
     },
   }
 }

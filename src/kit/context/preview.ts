@@ -22,8 +22,8 @@ export function createPreviewHolder() {
   let held: ({ thread_id: number } & InteractivePreview) | null = null
   return {
     /**
-     * Null clears the stored preview, and so does a page that is too large. This applies to any
-     * conversation.
+     * Stores the preview of a conversation. Null removes the stored preview, even that of another
+     * conversation, and so does a preview that is too large.
      */
     set(threadId: number | null, preview: InteractivePreview | null) {
       if (!Number.isInteger(threadId) || threadId === null || threadId < 1) return
@@ -37,7 +37,7 @@ export function createPreviewHolder() {
             }
           : null
     },
-    textFor(threadId: number | null): string | null {
+    getPreviewJson(threadId: number | null): string | null {
       if (!held || held.thread_id !== threadId) return null
       return JSON.stringify({ schema: 'qv_visual_preview_v1', ...held })
     },
@@ -51,15 +51,15 @@ export function parseInteractivePreviewState(data: unknown): InteractivePreviewS
   if (typeof data !== 'object' || data === null) return null
   const message = data as Record<string, unknown>
   if (message['type'] !== 'qv:interactive-preview-state') return null
-  const text = (name: string, limit: number) => {
+  const readText = (name: string, limit: number) => {
     const value = message[name]
     return typeof value === 'string' ? cutText(value, limit) : ''
   }
   return {
-    text: text('text', 4000),
-    controls: text('controls', 1200),
-    lastAction: text('lastAction', 160),
-    error: text('error', 300),
+    text: readText('text', 4000),
+    controls: readText('controls', 1200),
+    lastAction: readText('lastAction', 160),
+    error: readText('error', 300),
   }
 }
 

@@ -258,7 +258,7 @@ function openPanel() {
   const onSettled = vi.fn()
   const refresher = createRefresher({
     adapters: () => [...adapters.values()],
-    show: (changes) => void Object.assign(notices, changes),
+    showNotices: (changes) => void Object.assign(notices, changes),
     trackScroll: () => ({ keepRowsInPlace: () => {}, restore: () => {} }),
     onSettled,
   })

@@ -10,7 +10,7 @@ export interface Notices {
 
 export interface RefreshedPanel {
   adapters(): readonly Adapter[]
-  show(notices: Partial<Notices>): void
+  showNotices(notices: Partial<Notices>): void
   trackScroll(): ScrollTracker
   /** Called after a refresh, once nothing is loading anymore. */
   onSettled(): void
@@ -30,17 +30,17 @@ export function createRefresher(panel: RefreshedPanel) {
   let running = false
   let closed = false
   /**
-   * A dropped result was already loaded again. The next attempt waits for a render, unless the user
-   * has switched to another view in the meantime.
+   * Whether a dropped response was already requested again. The next retry then waits for a render,
+   * unless the user has switched to another view in the meantime.
    */
-  let retried = false
+  let hasRetried = false
 
   const isWaiting = () => pending.size > 0 || isReturnPending
 
   async function runPass() {
     if (closed || running || !isWaiting()) return
     const adapters = panel.adapters()
-    if (hasEdits(adapters)) return panel.show({ stale: hasOutsideChanges })
+    if (hasEdits(adapters)) return panel.showNotices({ stale: hasOutsideChanges })
     if (adapters.some(({ facts }) => facts.loading)) return
 
     const targets = [...pending]
@@ -50,24 +50,24 @@ export function createRefresher(panel: RefreshedPanel) {
     hasOutsideChanges = false
     isReturnPending = false
     running = true
-    panel.show({ stale: false })
+    panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()
     const isAffected = ({ targets: own }: Adapter) => own.some((each) => targets.includes(each))
     const { failed, dropped } = await refreshAll(
       adapters.filter(
         (each) => isAffected(each) || (before.isReturnPending && each.reloadsOnReturn),
       ),
-      // After their own save, users look for the new record, so don't hold the rows.
+      // After their own save, users look for the new record, so let it push the other rows down.
       before.hasOutsideChanges || before.isReturnPending ? scroll.keepRowsInPlace : () => {},
     )
     running = false
     scroll.restore()
     if (closed) return
 
-    panel.show({ failed: failed.filter(isAffected).flatMap((adapter) => adapter.targets) })
+    panel.showNotices({ failed: failed.filter(isAffected).flatMap((adapter) => adapter.targets) })
     const hasViewChanged = getViewKey(panel.adapters()) !== view
-    const runsAgain = isWaiting() || (dropped && (hasViewChanged || !retried))
-    retried = dropped
+    const runsAgain = isWaiting() || (dropped && (hasViewChanged || !hasRetried))
+    hasRetried = dropped
     if (dropped) {
       targets.forEach((target) => pending.add(target))
       hasOutsideChanges ||= before.hasOutsideChanges
@@ -77,13 +77,13 @@ export function createRefresher(panel: RefreshedPanel) {
     if (!running) panel.onSettled()
   }
 
-  async function refreshAll(affected: readonly Adapter[], beforeDrawing: () => void) {
+  async function refreshAll(affected: readonly Adapter[], beforeRender: () => void) {
     const view = getViewKey(panel.adapters())
     let dropped = false
     const isStillValid = () => {
       const now = panel.adapters()
       const valid = !closed && !hasEdits(now) && getViewKey(now) === view
-      if (valid) beforeDrawing()
+      if (valid) beforeRender()
       else dropped = true
       return valid
     }
@@ -98,15 +98,15 @@ export function createRefresher(panel: RefreshedPanel) {
     }
   }
 
-  // Adapters report one after the other. A microtask later, all of them have.
+  // Adapters report one after the other in the same task, so wait until all of them have reported.
   const resume = () => {
     if (isWaiting()) queueMicrotask(() => void runPass())
   }
 
   return {
     /**
-     * Refreshes the adapters that depend on these resources. `isOwn`: the panel has changed them
-     * itself.
+     * Refreshes the adapters that depend on these resources. `isOwn` means that the panel itself
+     * has changed them, so that no notice appears.
      */
     queue(targets: readonly string[], isOwn = false) {
       const watched = new Set(
@@ -115,13 +115,13 @@ export function createRefresher(panel: RefreshedPanel) {
       const relevantTargets = targets.filter((target) => watched.has(target))
       relevantTargets.forEach((target) => pending.add(target))
       if (relevantTargets.length > 0 && !isOwn) hasOutsideChanges = true
-      retried = false
+      hasRetried = false
       resume()
     },
     /** Reloads the adapters that should be current when the user returns to the page. */
     refreshOnReturn() {
       isReturnPending = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
-      retried = false
+      hasRetried = false
       resume()
     },
     /** Call this when the panel may have become ready for a pending refresh. */
@@ -135,7 +135,10 @@ export function createRefresher(panel: RefreshedPanel) {
   }
 }
 
-/** A request that hangs would block all later refreshes of the panel. */
+/**
+ * A refresh fails after this time. Otherwise, a request that hangs would block all later refreshes
+ * of the panel.
+ */
 const MAX_REFRESH_MS = 30_000
 
 async function withTimeout<Result>(work: (hasTimedOut: () => boolean) => Promise<Result>) {

@@ -22,7 +22,7 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
     .filter(({ height }) => height > 0)
     // Keep the innermost entries: in document order, a nested entry comes right after its parent.
     .filter(({ row }, index, all) => !row.contains(all[index + 1]?.row ?? null))
-    .toSorted((a, b) => distance(a, middle) - distance(b, middle))
+    .toSorted((a, b) => getDistance(a, middle) - getDistance(b, middle))
     .slice(0, MAX_ROWS)
   const childrenBefore = new Map<Element, readonly Element[]>()
   for (const { row } of places)
@@ -46,7 +46,7 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
 const getContentTop = (scroller: Element) =>
   scroller.getBoundingClientRect().top - scroller.scrollTop
 
-const distance = ({ top, height }: { top: number; height: number }, middle: number) =>
+const getDistance = ({ top, height }: { top: number; height: number }, middle: number) =>
   Math.abs(top + height / 2 - middle)
 
 /**
@@ -61,7 +61,10 @@ function getAncestorsWithin(row: Element, scroller: Element): Element[] {
   return []
 }
 
-/** Whether the row still scrolls with the scroller and has kept a neighbor on every level. */
+/**
+ * Whether the row still scrolls with the scroller, and the row and its ancestors each still have
+ * the same neighbor on at least one side.
+ */
 function isStillInPlace(
   scroller: Element,
   row: Element,
@@ -83,10 +86,14 @@ function isStillInPlace(
 export const isScrollable = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
-function hasKeptNeighbor(part: Element, before: readonly Element[], box: Element): boolean {
-  const known = new Set(before)
-  const old = before.filter((each) => each.parentElement === box)
-  const now = Array.from(box.children).filter((each) => known.has(each))
-  const [was, is] = [old.indexOf(part), now.indexOf(part)]
+function hasKeptNeighbor(
+  element: Element,
+  childrenBefore: readonly Element[],
+  parent: Element,
+): boolean {
+  const known = new Set(childrenBefore)
+  const old = childrenBefore.filter((each) => each.parentElement === parent)
+  const now = Array.from(parent.children).filter((each) => known.has(each))
+  const [was, is] = [old.indexOf(element), now.indexOf(element)]
   return was >= 0 && (old[was - 1] === now[is - 1] || old[was + 1] === now[is + 1])
 }

@@ -42,7 +42,7 @@ const MAX_VIEWS = 12
 /** Panels with records of patients, clients and staff. Their text is never captured. */
 const ALWAYS_PRIVATE = ['clio_workspace', 'opendental_workspace', 'zoho_people_workspace']
 
-export function reportPanel(
+export function buildPanelReport(
   { panel, surface, selected }: PanelSubject,
   adapters: readonly Adapter[],
   refreshPending: boolean,

@@ -1,7 +1,7 @@
 import { recordRowPositions } from '../page/ignoreMisplacedClicks.ts'
 import { rememberRowPosition, isScrollable } from './rememberRowPosition.ts'
 
-/** For this long after the pointer has moved, the user may be about to click. */
+/** After the pointer has moved, the user may be about to click for this long. */
 const CLICK_WITHIN_MS = 500
 
 export interface ScrollTracker {

@@ -38,7 +38,7 @@ export function refreshPanel(panel: PanelId): void {
 export const buildPanelContext = snapshots.build
 /** Whether any open panel has edits that would be lost by leaving it. */
 export const hasUnsavedEdits = snapshots.hasUnsavedEdits
-/** Shows a notice in all panels with unsaved edits: nothing else was opened because of them. */
+/** Shows a notice in each panel with unsaved edits: nothing else was opened because of them. */
 export const showUnsavedNotices = snapshots.showUnsavedNotices
 /** Sets the conversation that newly displayed records belong to. */
 export const setObservationThread = observations.setThread

@@ -6,18 +6,20 @@ import { stringifyWithinLimit } from './shrink.ts'
 const LIMIT = 8000
 
 test('shortening fifty large snapshots gives the same result as measuring them after each removed piece', () => {
-  const random = randomFrom(7)
+  const random = createRandom(7)
   for (let count = 0; count < 50; count++) {
-    const snapshot = { panels: [1, 2, 3].map(() => crowded(random)) }
+    const snapshot = { panels: [1, 2, 3].map(() => createLargeCapture(random)) }
     const written = stringifyWithinLimit(structuredClone(snapshot), LIMIT)
     expect(byteLength(written)).toBeLessThanOrEqual(LIMIT)
-    expect(written).toBe(writeStepByStep(snapshot))
+    expect(written).toBe(shortenStepByStep(snapshot))
     expect(written).not.toMatch(/\\ud[89a-f]/)
   }
 })
 
 test('a snapshot that is one byte too long loses the last navigation entry of its oldest panel', () => {
-  const snapshot = { panels: [crowded(randomFrom(1)), crowded(randomFrom(2))] }
+  const snapshot = {
+    panels: [createLargeCapture(createRandom(1)), createLargeCapture(createRandom(2))],
+  }
   const size = byteLength(JSON.stringify(snapshot))
   const [first, second] = snapshot.panels
   const shrunk = {
@@ -27,9 +29,9 @@ test('a snapshot that is one byte too long loses the last navigation entry of it
   expect(stringifyWithinLimit(structuredClone(snapshot), size - 1)).toBe(JSON.stringify(shrunk))
 })
 
-test('a snapshot without removable pieces is written in full', () => {
+test('a snapshot with nothing left to remove is returned in full, even if it is too long', () => {
   const bare = {
-    ...crowded(randomFrom(3)),
+    ...createLargeCapture(createRandom(3)),
     visible_text: '',
     navigation: [],
     fields: [],
@@ -40,7 +42,7 @@ test('a snapshot without removable pieces is written in full', () => {
 })
 
 /** The same rule in its simplest form: remove one piece, then measure everything again. */
-function writeStepByStep(snapshot: { panels: PanelCapture[] }): string {
+function shortenStepByStep(snapshot: { panels: PanelCapture[] }): string {
   for (;;) {
     const text = JSON.stringify(snapshot)
     const panel = snapshot.panels.find(
@@ -58,7 +60,7 @@ function writeStepByStep(snapshot: { panels: PanelCapture[] }): string {
   }
 }
 
-function crowded(random: () => number): PanelCapture {
+function createLargeCapture(random: () => number): PanelCapture {
   const some = <Item>(most: number, make: () => Item) =>
     Array.from({ length: 1 + Math.floor(random() * most) }, make)
   const words = (most: number) =>
@@ -112,7 +114,7 @@ const WORDS = [
   '🇩🇰',
 ]
 
-function randomFrom(seed: number): () => number {
+function createRandom(seed: number): () => number {
   let state = seed
   return () => {
     state = (state * 48_271) % 2_147_483_647

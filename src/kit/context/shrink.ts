@@ -29,12 +29,12 @@ function removePiece(panel: PanelCapture): number {
     return flag + removeLast(panel.fields.length > 0 ? panel.fields : panel.views)
   const text = panel.visible_text
   panel.visible_text = cutText(text, Math.max(0, text.length - TEXT_STEP))
-  return flag + jsonBytes(text.slice(panel.visible_text.length)) - '""'.length
+  return flag + getJsonSize(text.slice(panel.visible_text.length)) - '""'.length
 }
 
 function removeLast(list: unknown[]): number {
   const comma = list.length > 1 ? 1 : 0
-  return jsonBytes(list.pop()) + comma
+  return getJsonSize(list.pop()) + comma
 }
 
-const jsonBytes = (value: unknown) => byteLength(JSON.stringify(value))
+const getJsonSize = (value: unknown) => byteLength(JSON.stringify(value))

@@ -5,7 +5,9 @@ import type { PanelCapture } from './report.ts'
 import { createSnapshots, type OpenPanel } from './snapshot.ts'
 
 test('a message includes the three panels that were opened last, and its conversation', () => {
-  const { build, record } = page(['files', 'plans', 'goals', 'memory'].map((panel) => open(panel)))
+  const { build, record } = createPage(
+    ['files', 'plans', 'goals', 'memory'].map((panel) => createOpenPanel(panel)),
+  )
   const snapshot = build(12, '4')
   expect(snapshot).toMatchObject({
     schema: 'qv_panel_context_v1',
@@ -15,12 +17,16 @@ test('a message includes the three panels that were opened last, and its convers
   expect(snapshot.panels.map(({ panel }) => panel)).toEqual(['plans', 'goals', 'memory'])
   expect(snapshot.panels[0]).toMatchObject({ observation_id: null, recall_status: 'not_recorded' })
   expect(record).toHaveBeenCalledTimes(3)
-  expect(page([]).build(0)).toMatchObject({ thread_id: null, navigation_token: '', panels: [] })
+  expect(createPage([]).build(0)).toMatchObject({
+    thread_id: null,
+    navigation_token: '',
+    panels: [],
+  })
 })
 
 test('fifty large panel contexts in a row stay complete and within the size limit', () => {
   const views = ['🙂'.repeat(9000), 'é'.repeat(20_000), 'week'].map((view) => ({ view }))
-  const { texts } = page([open('files', views), open('plans', views)])
+  const { texts } = createPage([createOpenPanel('files', views), createOpenPanel('plans', views)])
   for (let count = 1; count <= 50; count++) {
     const { context } = texts(count)
     expect(Buffer.byteLength(context)).toBeLessThanOrEqual(46_000)
@@ -36,22 +42,24 @@ test('fifty large panel contexts in a row stay complete and within the size limi
 })
 
 test('the assistant isn’t offered the image tools on phones', () => {
-  expect(page([], false).build(1).capabilities).toHaveLength(15)
-  const offered = page([], true).build(1).capabilities
+  expect(createPage([], false).build(1).capabilities).toHaveLength(15)
+  const offered = createPage([], true).build(1).capabilities
   expect(offered).toHaveLength(14)
   expect(offered).not.toContain('creative_media_v1')
 })
 
 test('unsaved edits are found in every open panel', () => {
-  const panels = ['files', 'plans', 'goals', 'memory'].map((panel) => open(panel))
-  expect(page(panels).hasUnsavedEdits()).toBe(false)
-  expect(page([open('files', [], true), ...panels]).hasUnsavedEdits()).toBe(true)
+  const panels = ['files', 'plans', 'goals', 'memory'].map((panel) => createOpenPanel(panel))
+  expect(createPage(panels).hasUnsavedEdits()).toBe(false)
+  expect(createPage([createOpenPanel('files', [], true), ...panels]).hasUnsavedEdits()).toBe(true)
 })
 
 test('a message includes only the first records, but all of them are stored for later lookup', () => {
   const records = Array.from({ length: 21 }, () => ({ id: 1, name: `${'x'.repeat(499)}🙂` }))
   const whole = { kind: 'calendar', label: 'Week', total: 21, coverage: 'All.' } as const
-  const { build, record } = page([open('calendar', [{ observation: { ...whole, records } }])])
+  const { build, record } = createPage([
+    createOpenPanel('calendar', [{ observation: { ...whole, records } }]),
+  ])
   const seen = build(1).panels[0]?.views[0]?.observation
   expect(seen).toMatchObject({ ...whole, truncated: true })
   expect(seen?.records).toHaveLength(20)
@@ -72,11 +80,11 @@ test('a message includes the design on the canvas without its images, if it can 
       },
     },
   ]
-  const { visualDraft } = page([open('creatives', views)]).texts(1)
+  const { visualDraft } = createPage([createOpenPanel('creatives', views)]).texts(1)
   expect(visualDraft).toBe(
     '{"schema":"qv_visual_draft_v1","design_id":3,"document":{"layers":[{"text":"Sale"}]}}',
   )
-  expect(page([open('files', views)]).texts(1)).not.toHaveProperty('visualDraft')
+  expect(createPage([createOpenPanel('files', views)]).texts(1)).not.toHaveProperty('visualDraft')
 })
 
 test('a running preview is only sent with messages of its own conversation', () => {
@@ -85,12 +93,12 @@ test('a running preview is only sent with messages of its own conversation', () 
   preview.set(12, held)
   preview.set('12' as never, null)
   preview.set(0, null)
-  expect(preview.textFor(13)).toBeNull()
-  expect(preview.textFor(12)).toBe(
+  expect(preview.getPreviewJson(13)).toBeNull()
+  expect(preview.getPreviewJson(12)).toBe(
     '{"schema":"qv_visual_preview_v1","thread_id":12,"html":"<p>Hi</p>","width":240,"height":701}',
   )
   preview.set(13, { ...held, html: 'é'.repeat(262_145) })
-  expect(preview.textFor(12)).toBeNull()
+  expect(preview.getPreviewJson(12)).toBeNull()
 })
 
 test('preview state is only read from messages of the right type', () => {
@@ -110,7 +118,7 @@ interface Snapshot {
   panels: PanelCapture[]
 }
 
-function page(panels: OpenPanel[], isPhone = false) {
+function createPage(panels: OpenPanel[], isPhone = false) {
   const record = vi.fn<(capture: { views: PanelFacts[] }) => void>()
   const { build, hasUnsavedEdits } = createSnapshots({
     openPanels: new Set(panels),
@@ -125,7 +133,11 @@ function page(panels: OpenPanel[], isPhone = false) {
   return { texts: build, build: read, hasUnsavedEdits, record }
 }
 
-function open(panel: string, views: PanelFacts[] = [], has_unsaved_edits = false): OpenPanel {
+function createOpenPanel(
+  panel: string,
+  views: PanelFacts[] = [],
+  has_unsaved_edits = false,
+): OpenPanel {
   const capture = {
     panel,
     views,

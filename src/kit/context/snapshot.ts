@@ -40,7 +40,7 @@ export interface SnapshotPorts {
   /** Ordered by when they were opened, the newest last. */
   openPanels: ReadonlySet<OpenPanel>
   observations: Pick<Observations, 'record' | 'recall'>
-  preview: Pick<PreviewHolder, 'textFor'>
+  preview: Pick<PreviewHolder, 'getPreviewJson'>
   isPhone(): boolean
 }
 
@@ -73,7 +73,7 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
     build(threadId: number | null, navigationToken = ''): PanelContextTexts {
       const captures = [...openPanels].slice(-MAX_PANELS).map((panel) => panel.capture())
       const visualDraft = stringifyVisualDraft(captures)
-      const visualPreview = preview.textFor(threadId)
+      const visualPreview = preview.getPreviewJson(threadId)
       const snapshot: PanelContext = {
         schema: 'qv_panel_context_v1',
         capabilities: CAPABILITIES.filter((name) => name !== 'creative_media_v1' || !isPhone()),

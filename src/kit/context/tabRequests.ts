@@ -17,7 +17,7 @@ export function createTabRequests() {
   const handlers = new Map<string, OpenTab>()
   let waiting: TabRequest | null = null
 
-  function deliver() {
+  function deliverRequest() {
     if (!waiting) return
     const { panel, tab, isStillCurrent, expires } = waiting
     const isOver = Date.now() > expires || !isStillCurrent()
@@ -30,12 +30,12 @@ export function createTabRequests() {
   return {
     request(panel: string, tab: string, isStillCurrent: () => boolean) {
       waiting = { panel, tab, isStillCurrent, expires: Date.now() + KEPT_FOR_MS }
-      deliver()
+      deliverRequest()
     },
     /** Registers a panel's handler. Call the returned function to remove it. */
-    handle(panel: string, open: OpenTab): () => void {
+    registerHandler(panel: string, open: OpenTab): () => void {
       handlers.set(panel, open)
-      queueMicrotask(deliver)
+      queueMicrotask(deliverRequest)
       return () => {
         if (handlers.get(panel) === open) handlers.delete(panel)
       }

@@ -5,9 +5,15 @@ export interface UnsavedInputFacts {
   isSaving?: () => boolean
   /** Leaving has to wait until the save has finished. */
   delaysLeaving?: () => boolean
-  /** Keeps the input while its form isn't displayed. The input is only lost with this container. */
+  /**
+   * The object that keeps the input while its form isn't displayed, such as `useKeptForms()`. The
+   * input is only lost if this object is removed.
+   */
   keptIn?: object | undefined
-  /** Set by such a container: stands for everything that it keeps. */
+  /**
+   * Set if this entry represents all input that the object keeps, which is the `keptIn` of that
+   * input.
+   */
   container?: object
   /** Asked before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined
@@ -36,11 +42,14 @@ export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => f
       facts = latest
       isDiscarded = false
     },
-    /** Takes effect immediately, and until the next render reports the current input. */
+    /** Marks the input as discarded, until the form reports new facts on its next render. */
     discard() {
       isDiscarded = true
     },
-    /** The save continues without the form, and leaving doesn't wait for it. */
+    /**
+     * Whether the input is being saved in the background: the save continues without the form, and
+     * leaving the form doesn't wait for it.
+     */
     isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !delaysLeaving(),
     setDetached(value: boolean) {
       isDetached = value
@@ -49,10 +58,10 @@ export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => f
     isSaving,
     delaysLeaving,
     container: () => facts.container,
-    /** Whether the input is lost if its form is removed, together with these containers. */
+    /** Whether the input is lost if its form is removed together with these `keptIn` objects. */
     isLostWithForm: (containers: readonly unknown[] = []) =>
       isDirty() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
-    /** Whether the input is lost if its form is removed and the save then fails. */
+    /** Whether the input is lost if its form is removed during a save that then fails. */
     mayBeLostWithForm: () => !facts.keptIn && delaysLeaving(),
     question: () => facts.question,
     section: () => facts.section?.current ?? null,

@@ -8,7 +8,7 @@ interface TrackerOptions {
   /** Asked before input is discarded, unless the form or the navigation has its own question. */
   question?: string | undefined
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
-  onSaveEnd?: (hasWorked: boolean) => boolean
+  onSaveEnd?: (hasSucceeded: boolean) => boolean
   pendingLeave?: ReturnType<typeof createPendingLeave>
 }
 
@@ -23,88 +23,96 @@ export function createUnsavedInputTracker(
 ) {
   const inputs = new Set<UnsavedInput>()
   const getDirtyInputs = () =>
-    isOpen() ? [...inputs].filter((text) => text.isDirty() && !text.isSaving()) : []
-  const discard = (all: readonly UnsavedInput[]) => all.forEach((text) => text.discard())
+    isOpen() ? [...inputs].filter((input) => input.isDirty() && !input.isSaving()) : []
+  const discard = (all: readonly UnsavedInput[]) => all.forEach((input) => input.discard())
   const discardAll = () =>
-    inputs.forEach((text) => {
-      text.discard()
-      text.setDetached(true)
+    inputs.forEach((input) => {
+      input.discard()
+      input.setDetached(true)
     })
-  const isSaving = () => [...inputs].some((text) => text.isDirty() && text.isSaving())
+  const isSaving = () => [...inputs].some((input) => input.isDirty() && input.isSaving())
 
-  function leave(leaving: Iterable<UnsavedInput>, go: () => void, question = defaultQuestion) {
-    // The panel was closed and will restart when a save has ended. Until then, nothing that follows
-    // from the save may switch its view.
+  function leave(
+    leavingInputs: Iterable<UnsavedInput>,
+    onLeave: () => void,
+    question = defaultQuestion,
+  ) {
+    // While a closed panel waits for a save before it reopens, ignore navigation, such as that of
+    // `onSaved`.
     if (!isOpen() && pendingLeave.isPending()) return
     pendingLeave.cancel()
-    const awaited = [...leaving].filter((text) => text.delaysLeaving())
-    if (awaited.length > 0) return pendingLeave.wait(awaited, () => leave(leaving, go, question))
-    const all = isOpen() ? [...leaving] : []
-    const containers = all.filter((text) => text.container())
-    const lost = all.filter((text) =>
-      text.isLostWithForm(containers.map((text) => text.container())),
+    const awaited = [...leavingInputs].filter((input) => input.delaysLeaving())
+    if (awaited.length > 0)
+      return pendingLeave.wait(awaited, () => leave(leavingInputs, onLeave, question))
+    const all = isOpen() ? [...leavingInputs] : []
+    const containers = all.filter((input) => input.container())
+    const lost = all.filter((input) =>
+      input.isLostWithForm(containers.map((text) => text.container())),
     )
     if (!confirmLoss(lost, question)) return
     discard([...lost, ...containers])
-    go()
+    onLeave()
   }
 
-  function reopenWhenSaved(begin: () => void) {
-    const awaited = [...inputs].filter((text) => text.delaysLeaving())
-    if (awaited.length > 0) pendingLeave.wait(awaited, () => reopenWhenSaved(begin))
-    else begin()
+  function reopenWhenSaved(reopen: () => void) {
+    const awaited = [...inputs].filter((input) => input.delaysLeaving())
+    if (awaited.length > 0) pendingLeave.wait(awaited, () => reopenWhenSaved(reopen))
+    else reopen()
   }
 
   return {
     isOpen,
     question: defaultQuestion,
     pendingLeave,
-    add(text: UnsavedInput) {
-      inputs.add(text)
-      return (): void => void inputs.delete(text)
+    add(input: UnsavedInput) {
+      inputs.add(input)
+      return (): void => void inputs.delete(input)
     },
     /** Whether the form is still displayed. */
-    isInView: (text: UnsavedInput) => isOpen() && inputs.has(text),
+    isInView: (input: UnsavedInput) => isOpen() && inputs.has(input),
     isSaving,
     /** Whether all unsaved input is being saved in the background. */
     isOnlySavingInBackground: () =>
-      [...inputs].every((text) => !text.isDirty() || text.isBackgroundSave()),
+      [...inputs].every((input) => !input.isDirty() || input.isBackgroundSave()),
     /** Whether leaving has to wait for a save. */
-    delaysLeaving: () => [...inputs].some((text) => text.delaysLeaving()),
-    /** Returns true if the save failed and the panel, which was closed, opens again. */
-    saveEnded(text: UnsavedInput, hasWorked: boolean): boolean {
-      text.setDetached(false)
-      // If the form was removed, there is nothing to return to, even if the save failed.
-      const isOver = hasWorked || !inputs.has(text)
-      void pendingLeave.saveEnded(text, isOver)
+    delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
+    /**
+     * Call this when a save has ended. Returns true if it failed and the panel, which was closed,
+     * opens again.
+     */
+    handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean): boolean {
+      input.setDetached(false)
+      // If the form was removed, the panel doesn't reopen, even if the save failed.
+      const isOver = hasSucceeded || !inputs.has(input)
+      void pendingLeave.handleSaveEnd(input, isOver)
       return !isOpen() && !(isOver && isSaving()) && onSaveEnd(isOver)
     },
     /** Whether closing the panel now would lose input. */
     isDirty: () => getDirtyInputs().length > 0,
     /** The section that contains the first unsaved input. */
-    firstSection: () => getDirtyInputs()[0]?.section() ?? null,
+    getFirstDirtySection: () => getDirtyInputs()[0]?.section() ?? null,
     /** Asks before the panel closes. The input is kept until `discard` is called. */
     confirmClose: (): boolean => confirmLoss(getDirtyInputs(), defaultQuestion),
     discard: () => discard(getDirtyInputs()),
-    /** Also discards input that is being saved. */
+    /** Discards all input, even if it is being saved. */
     discardAll,
     /**
-     * For navigation within the panel that removes forms. Calls `go` immediately, or once pending
-     * saves have finished. Asks about unsaved input first, and discards it after a yes.
+     * For navigation within the panel that removes forms. Waits for pending saves, asks about
+     * unsaved input, and then calls `onLeave`.
      */
-    confirmLeave: (go: () => void, question?: string) => leave(inputs, go, question),
-    /** Reopens the panel: calls `begin` once pending saves have finished. */
+    confirmLeave: (onLeave: () => void, question?: string) => leave(inputs, onLeave, question),
+    /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
     reopenWhenSaved,
     /** For navigation that can't wait for saves. Returns whether the user agrees to leave. */
     confirmLeaveNow(): boolean {
       pendingLeave.cancel()
-      const isFree = confirmLoss(getDirtyInputs(), defaultQuestion)
-      if (isFree) discardAll()
-      return isFree
+      const canLeave = confirmLoss(getDirtyInputs(), defaultQuestion)
+      if (canLeave) discardAll()
+      return canLeave
     },
-    /** Like `confirmLeave`, for a single form. */
-    confirmLeaveInput: (text: UnsavedInput, go: () => void, question?: string) =>
-      leave([text], go, question),
+    /** Like `confirmLeave`, for the input of a single form. */
+    confirmLeaveInput: (input: UnsavedInput, onLeave: () => void, question?: string) =>
+      leave([input], onLeave, question),
   }
 }
 
@@ -113,6 +121,6 @@ function confirmLoss(
   lost: readonly UnsavedInput[],
   question = 'Discard unsaved changes?',
 ): boolean {
-  const own = lost.map((text) => text.question()).findLast(Boolean)
+  const own = lost.map((input) => input.question()).findLast(Boolean)
   return lost.length === 0 || confirmAction(own ?? question)
 }

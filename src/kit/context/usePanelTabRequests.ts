@@ -12,6 +12,6 @@ export function usePanelTabRequests(
 ): void {
   const openTab = useEffectEvent(onTab)
   useEffect(() => {
-    if (enabled) return tabRequests.handle(panel, (tab) => openTab(tab))
+    if (enabled) return tabRequests.registerHandler(panel, (tab) => openTab(tab))
   }, [panel, enabled])
 }

@@ -35,7 +35,7 @@ export function useReloadOn(
     if (isActive && workspace) return () => workspace.removeAdapter(owner)
   }, [workspace, isActive])
 
-  // If this fails, the old data stays on screen.
+  // If loading fails, the old data stays on screen.
   const load = () => void Promise.resolve(refresh(() => true)).catch(() => {})
   const handleChange = useEffectEvent((changed: readonly unknown[]) => {
     if (targets?.some((target) => changed.includes(target))) load()
@@ -45,7 +45,7 @@ export function useReloadOn(
     if (reloadsOnReturn && !isKeptForBack) load()
   })
   useEffect(() => {
-    // An open panel's workspace handles these events. Elsewhere they are handled here.
+    // In an open panel, its workspace handles these events.
     if (!isActive || (workspace && !isKeptForBack)) return
     const stops = [
       onAppEvent('quorvin:resource-changed', ({ targets: changed }) =>

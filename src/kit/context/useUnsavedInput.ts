@@ -18,7 +18,7 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
   useLayoutEffect(() => input.update({ ...facts, section }))
   useLayoutEffect(() => panel.add(input), [panel, input])
   useEffect(() => warnBeforeUnload(input.isDirty), [input])
-  /** The form was removed while it was being saved. */
+  /** Whether the form was removed while it was being saved. */
   const isFormRemoved = useRef(false)
   useLayoutEffect(
     () => () => {
@@ -35,16 +35,16 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
       input.discard()
       rerender()
     },
-    saveEnded(hasWorked: boolean) {
-      if (isFormRemoved.current && !hasWorked) reportLoss()
-      return panel.saveEnded(input, hasWorked)
+    handleSaveEnd(hasSucceeded: boolean) {
+      if (isFormRemoved.current && !hasSucceeded) reportLoss()
+      return panel.handleSaveEnd(input, hasSucceeded)
     },
     isInView: () => panel.isInView(input),
-    confirmLeave: (go: () => void, question?: string) =>
-      panel.confirmLeaveInput(input, go, question),
+    confirmLeave: (onLeave: () => void, question?: string) =>
+      panel.confirmLeaveInput(input, onLeave, question),
   }
 }
 
-/** Users can't fix this, but developers can: the error makes browser tests fail. */
+/** Users can't fix this, but the error makes browser tests fail. */
 const reportLoss = () =>
   reportError(new Error('A form was taken away, and nobody was asked about its words.'))

@@ -22,13 +22,13 @@ export function useView<View>(initialView: View | (() => View), question?: strin
   return {
     view,
     inputTracker,
-    show(next: View, then?: () => void): void {
-      const go = () => {
+    show(next: View, onShown?: () => void): void {
+      const showNext = () => {
         setView(() => next)
-        then?.()
+        onShown?.()
       }
-      if (next === view) go()
-      else inputTracker.confirmLeave(go, question)
+      if (next === view) showNext()
+      else inputTracker.confirmLeave(showNext, question)
     },
     leave(next: View): void {
       if (latest.current !== view) return

@@ -2,32 +2,38 @@ import { onAppEvent } from '../../lib/events.ts'
 import { hasEdits, type Adapter } from './adapters.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createRefresher, type Notices } from './refresher.ts'
-import { capturePanel, reportPanel, type PanelSubject } from './report.ts'
+import { capturePanel, buildPanelReport, type PanelSubject } from './report.ts'
 import { trackScroll } from './scroll.ts'
 
 /**
- * Connects one panel to the assistant and to changes of its data, through the adapters of its
- * parts.
+ * Connects one panel to the assistant, and reloads its data when resources change. The components
+ * of the panel register adapters for this.
  */
 export interface Workspace {
-  /** Moves the adapter to the end: they are ordered by their latest render. */
+  /**
+   * Adds or replaces the adapter of a component and moves it to the end, because adapters are
+   * ordered by their latest render.
+   */
   setAdapter(owner: object, adapter: Adapter): void
   removeAdapter(owner: object): void
   /** Whether any input is unsaved or being saved. Until that ends, the panel isn't refreshed. */
   hasEdits(): boolean
   /** Until the returned function is called, changed resources count as the panel's own changes. */
   beginSave(): () => void
-  /** These resources were loaded in another way: hides the notice that they couldn't be. */
+  /**
+   * Call this when these resources were loaded in another way. It hides the notice that they
+   * couldn't be loaded.
+   */
   markLoaded(targets: readonly string[]): void
   /**
-   * Makes the panel known to the assistant and keeps its data current. Returns a function that ends
-   * this.
+   * Reports the panel to the assistant and keeps its data current until the returned function is
+   * called.
    */
   open(host: WorkspaceHost): () => void
 }
 
 export interface WorkspaceNotices extends Notices {
-  /** Something else wasn't opened, because this panel has unsaved edits. */
+  /** Something else couldn't be opened, because this panel has unsaved edits. */
   kept: boolean
 }
 
@@ -43,7 +49,10 @@ export function createWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   let ownSaveCount = 0
   let handleChange = () => {}
-  /** Kept while the panel is closed, because the notice about it stays, too. */
+  /**
+   * Resources that couldn't be loaded. They are kept while the panel is closed, because the notice
+   * about them stays, too.
+   */
   let failed: readonly string[] = []
   let show = (_: Partial<WorkspaceNotices>) => {}
 
@@ -74,21 +83,21 @@ export function createWorkspace(): Workspace {
         showNotices(notices)
       }
       const closing = new AbortController()
-      const current = () => [...adapters.values()]
+      const getAdapters = () => [...adapters.values()]
       const refresher = createRefresher({
-        adapters: current,
-        show,
+        adapters: getAdapters,
+        showNotices: show,
         trackScroll: () => trackScroll(root),
         onSettled: () => observe(),
       })
-      const report = () => reportPanel(subject(), current(), refresher.isPending())
+      const report = () => buildPanelReport(subject(), getAdapters(), refresher.isPending())
       const observe = batchCalls(() => {
         if (!closing.signal.aborted && !document.hidden) observations.record(report())
       })
       let isNoticeShown = false
       let hasUnsavedText = () => false
       const updateUnsavedNotice = () => {
-        const kept = hasEdits(current()) || hasUnsavedText()
+        const kept = hasEdits(getAdapters()) || hasUnsavedText()
         if (kept !== isNoticeShown) show({ kept })
         isNoticeShown = kept
       }
@@ -100,7 +109,8 @@ export function createWorkspace(): Workspace {
           updateUnsavedNotice()
         },
         refresh() {
-          if (!hasEdits(current())) refresher.queue(current().flatMap(({ targets }) => targets))
+          if (!hasEdits(getAdapters()))
+            refresher.queue(getAdapters().flatMap(({ targets }) => targets))
         },
       }
 
@@ -136,7 +146,7 @@ export function createWorkspace(): Workspace {
   }
 }
 
-/** However often the returned function is called, `work` runs once, in the next microtask. */
+/** Returns a function that runs `work` in the next microtask, once for any number of calls. */
 function batchCalls(work: () => void): () => void {
   let isPlanned = false
   return () => {

@@ -7,7 +7,7 @@ const readProject = record({
   id,
   project_name: text,
   company_name: text,
-  /** "active", "on_hold", "completed" or "archived" */
+  /** One of "active", "on_hold", "completed" and "archived". */
   status: text,
 })
 

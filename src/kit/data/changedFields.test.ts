@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changedFields } from './changedFields.ts'
+import { getChangedFields } from './changedFields.ts'
 
 const VAN = { name: 'Big van', note: null as string | null, seats: 3, drivers: [{ id: 1 }] }
 
@@ -13,5 +13,5 @@ test.each<[string, Partial<typeof VAN>, object]>([
   ['none if values were typed back', { name: 'Big van', note: '', drivers: [{ id: 1 }] }, {}],
   ['an emptied text and a 0', { name: '', seats: 0 }, { name: '', seats: 0 }],
 ])('changed fields: %s', (_what, typed, changed) => {
-  expect(changedFields(typed, VAN)).toEqual(changed)
+  expect(getChangedFields(typed, VAN)).toEqual(changed)
 })

@@ -7,17 +7,18 @@ import { RequestError } from '../../lib/http.ts'
  */
 export function createNotesConflictCheck() {
   /**
-   * Notes that aren't reported again: a colleague's that were shown, and the user's own, which may
-   * have been saved even if the response was lost.
+   * Notes that don't count as a conflict: those of a colleague that were already shown, and the
+   * user's own, which may have been saved even if the response was lost.
    */
-  let known = { original: '', notes: [] as string[] }
+  let acceptedNotes = { original: '', notes: [] as string[] }
   return (latest: string, typed: string, original: string): void => {
-    // `original` changes after a successful save. If the old notes come back then, a colleague did it.
-    if (known.original !== original) known = { original, notes: [] }
-    const isConflict = ![original, typed, ...known.notes].some(
+    // `original` changes after a successful save. If the old notes reappear after that, a colleague
+    // has restored them.
+    if (acceptedNotes.original !== original) acceptedNotes = { original, notes: [] }
+    const isConflict = ![original, typed, ...acceptedNotes.notes].some(
       (notes) => normalizeNotes(notes) === normalizeNotes(latest),
     )
-    known.notes.push(latest, typed)
+    acceptedNotes.notes.push(latest, typed)
     if (isConflict)
       throw new RequestError(
         latest

@@ -197,13 +197,13 @@ let ladders = [
 const NEW_LADDER = { id: 0, name: '', feet: '', note: '' }
 type Ladder = typeof NEW_LADDER
 
-const taken = new RequestError('This name is taken.', 'http', 422, {
+const nameTakenError = new RequestError('This name is taken.', 'http', 422, {
   errors: { name: ['This name is taken.'] },
 })
 
 async function saveLadder(ladder: Ladder) {
   const others = ladders.filter(({ id }) => id !== ladder.id)
-  if (others.some(({ name }) => name === ladder.name)) throw taken
+  if (others.some(({ name }) => name === ladder.name)) throw nameTakenError
   const saved = { ...ladder, id: ladder.id || ladders.length + 1 }
   ladders = ladder.id
     ? ladders.map((known) => (known.id === ladder.id ? saved : known))
@@ -367,18 +367,19 @@ function MeasuredLadder() {
 }
 
 let trailer = { place: 'Yard', driver: 'Tom' }
-let arrive = () => {}
-let answer = () => {}
+let deliverRequest = () => {}
+let deliverResponse = () => {}
 
 /**
- * Simulates a slow save: a colleague changes the record before the request or the response arrives.
+ * Simulates a slow save, during which a colleague changes the record: either before the request
+ * arrives, or before the response does.
  */
 function SharedTrailer() {
   const [shown, setShown] = useState(trailer)
   const form = useForm(shown, async (typed, changed) => {
-    await new Promise<void>((done) => (arrive = done))
+    await new Promise<void>((done) => (deliverRequest = done))
     trailer = { ...trailer, ...changed }
-    await new Promise<void>((done) => (answer = done))
+    await new Promise<void>((done) => (deliverResponse = done))
     return typed
   })
   const changeDriver = () => {
@@ -393,9 +394,9 @@ function SharedTrailer() {
         <Button type="submit" busy={form.saving} disabled={!form.dirty}>
           Save trailer
         </Button>
-        <Button onClick={() => arrive()}>The save arrives</Button>
+        <Button onClick={() => deliverRequest()}>The save arrives</Button>
         <Button onClick={changeDriver}>A colleague changes the driver</Button>
-        <Button onClick={() => answer()}>The answer arrives</Button>
+        <Button onClick={() => deliverResponse()}>The answer arrives</Button>
       </Toolbar>
     </form>
   )

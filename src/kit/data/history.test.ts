@@ -15,7 +15,7 @@ test('a new change clears the redo steps, unless it changes nothing', () => {
   const steps = undo(recordChange(recordChange(startHistory({ x: 1 }), { x: 2 }), { x: 3 }))
   expect(redo(recordChange(steps, { x: 2 })).value).toEqual({ x: 3 })
   expect(redo(recordChange(steps, { x: 4 })).value).toEqual({ x: 4 })
-  // Dragging shows many values, but only its end adds a step.
+  // While the user drags, the value changes many times, but only the end of the drag adds a step.
   expect(undo(addStep({ ...steps, value: { x: 9 } }, steps.value)).value).toEqual({ x: 2 })
 })
 
@@ -34,7 +34,7 @@ test('changes with the same name are undone together if they are less than a sec
   expect(undo(steps).value).toBe('')
   steps = type(type(steps, 'roofs', 1000), 'Roofs', 0, 'case')
   expect([undo(steps).value, undo(undo(steps)).value]).toEqual(['roofs', 'roof'])
-  // An undone step can't be continued, and a step that leads back to its beginning is removed.
+  // A change after an undo starts a new step, and a step that ends with its first value is removed.
   expect(undo(type(undo(steps), 'roofing', 0, 'case')).value).toBe('roofs')
   expect(undo(type(steps, 'roofs', 0, 'case')).value).toBe('roof')
 })

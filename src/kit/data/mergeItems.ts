@@ -17,8 +17,12 @@ export function mergeItems<Item extends { id: unknown }>(
   latest: readonly Item[],
   { getKey, getContent = (item) => item }: MergeOptions<Item>,
 ): Item[] {
-  const byKey = (items: readonly Item[]) => new Map(items.map((item) => [getKey(item), item]))
-  const [originalItems, ownItems, latestItems] = [byKey(before), byKey(mine), byKey(latest)]
+  const indexByKey = (items: readonly Item[]) => new Map(items.map((item) => [getKey(item), item]))
+  const [originalItems, ownItems, latestItems] = [
+    indexByKey(before),
+    indexByKey(mine),
+    indexByKey(latest),
+  ]
   const mergeItem = (key: string): Item[] => {
     const [originalItem, ownItem, latestItem] = [
       originalItems.get(key),
@@ -42,7 +46,10 @@ export function mergeItems<Item extends { id: unknown }>(
 
 type ItemsByKey = ReadonlyMap<string, unknown>
 
-/** The keys of `first`, and those that only `other` has, each after its neighbor in `other`. */
+/**
+ * Returns the keys of `first` and inserts those that only `other` has, each after the key that
+ * precedes it in `other`.
+ */
 function mergeKeys(first: ItemsByKey, other: ItemsByKey): string[] {
   const keys = [...first.keys()]
   let last = -1

@@ -38,7 +38,7 @@ export function createPanelFeedback() {
 const feedbackByPanel = new WeakMap<object, PanelFeedback>()
 const pageFeedback = createPanelFeedback()
 
-/** Returns those of the surrounding panel, or of the page if there is none. */
+/** Returns the errors and toasts of the surrounding panel, or of the page if there is none. */
 export function usePanelFeedback(): PanelFeedback {
   const panel = use(WorkspaceContext)
   if (!panel) return pageFeedback

@@ -26,28 +26,28 @@ export function createQueryData<Data>(
 ) {
   const queryHash = hashKey(queryKey)
   const exactKey = { queryKey, exact: true }
-  const shown = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
+  const getShownData = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
 
   async function sendRequest(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = ++lastRequestNumber
     try {
-      return { queryHash, requestNumber, data: await load(signal, shown()?.data) }
+      return { queryHash, requestNumber, data: await load(signal, getShownData()?.data) }
     } catch (failure) {
       throw toReadableError(failure)
     }
   }
 
   const pickNewer = (response: NumberedData<Data>) => {
-    const known = shown()
+    const known = getShownData()
     return known && known.requestNumber > response.requestNumber ? known : response
   }
 
-  const state = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
+  const getState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
 
   const reload = () =>
     refetchLatest(async () => {
       await queryClient.refetchQueries(exactKey)
-      return state()
+      return getState()
     })
 
   async function loadNewest(signal: AbortSignal): Promise<NumberedData<Data>> {
@@ -55,7 +55,7 @@ export function createQueryData<Data>(
     try {
       return pickNewer(await sendRequest(signal))
     } catch (failure) {
-      const known = shown()
+      const known = getShownData()
       // The data was updated while this request was pending, so it is newer than the failure.
       if (known && known.requestNumber > requestNumber) return known
       throw failure
@@ -68,7 +68,7 @@ export function createQueryData<Data>(
     load: loadNewest,
 
     /** The state of this key in the cache, with the error of the last load. */
-    state,
+    state: getState,
 
     /** The displayed data, or the first response if it is still pending. */
     async current(): Promise<Data> {
@@ -90,9 +90,12 @@ export function createQueryData<Data>(
       return true
     },
 
-    /** Pending responses can't include this change, so the data is requested again. */
+    /**
+     * Changes the displayed data. If a request is pending, its response can't include the change,
+     * so the data is requested again.
+     */
     change(update: Update<Data>) {
-      const known = shown()
+      const known = getShownData()
       if (known)
         queryClient.setQueryData(queryKey, {
           queryHash,
@@ -121,7 +124,7 @@ export async function refetchLatest<Result extends RefetchResult | undefined>(
 }
 
 interface RefetchResult {
-  /** After a failure, the data from before. */
+  /** The loaded data. After a failure, this is the previous data. */
   data: NumberedData<unknown> | undefined
   error: Error | null
 }

@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent } from 'react'
 export type RefreshGroup = ReturnType<typeof createRefreshGroup>
 
 /**
- * What a panel's "Refresh" button reloads besides its own lists. Displayed parts register
- * themselves.
+ * Collects what a panel's "Refresh" button reloads besides its own lists. Components register with
+ * `useRefreshGroup` while they are mounted.
  */
 export function createRefreshGroup() {
   const reloads = new Set<() => Promise<unknown>>()

@@ -1,9 +1,9 @@
 import { expandAncestors } from '../page/expandAncestors.ts'
 
 /**
- * An incomplete input such as half a date or "1-" has no value, or still the old one, and would be
- * saved like that. Shows the browser's message at the first such field. Returns whether there is
- * one.
+ * Shows the browser's message at the first field with an incomplete input, such as half a date or
+ * "1-", and returns whether there is one. The value of such a field is empty or outdated, so it
+ * must not be saved.
  */
 export function reportIncompleteField(fields: Iterable<HTMLInputElement>): boolean {
   const incomplete = [...fields].find(isIncomplete)

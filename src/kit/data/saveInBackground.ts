@@ -13,29 +13,29 @@ export async function saveInBackground(
   panel: UnsavedInputTracker,
   isInView: () => boolean,
   work: () => Promise<unknown>,
-  record?: string,
+  recordTitle?: string,
 ): Promise<void> {
   const isPending = () => true
   const input = createUnsavedInput({ isDirty: isPending, isSaving: isPending })
   const removeInput = panel.add(input)
-  const endGuard = warnBeforeUnload(isPending)
+  const stopWarning = warnBeforeUnload(isPending)
   try {
     await work()
   } catch (failure) {
-    const isReopened = panel.saveEnded(input, false)
+    const isReopened = panel.handleSaveEnd(input, false)
     if (!isReopened && !(panel.isOpen() && isInView())) {
-      if (record) alertOnce(`${record}: ${getErrorMessage(failure)}`, failure)
+      if (recordTitle) alertOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
       else alertSaveFailed('Your last changes', failure)
     }
     throw failure
   } finally {
-    endGuard()
+    stopWarning()
     removeInput()
   }
-  panel.saveEnded(input, true)
+  panel.handleSaveEnd(input, true)
 }
 
-/** For a failed save whose form is no longer displayed. */
+/** Alerts the user that a save has failed whose form is no longer displayed. */
 export function alertSaveFailed(what: string, failure: unknown): void {
   if (!isAborted(failure))
     alertOnce(`${what} may not have been saved. ${getErrorMessage(failure)}`, failure)

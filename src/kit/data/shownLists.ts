@@ -5,7 +5,8 @@ import { pause } from '../../lib/pause.ts'
 const reloads = new Set<() => unknown>()
 
 /**
- * For lists that don't use `useLoad`: they reload when a record turns out to be deleted or changed.
+ * For lists that don't use `useLoad`. `reload` is called when an action fails because someone else
+ * has deleted or changed the record.
  */
 export function registerReload(reload: () => unknown): () => void {
   reloads.add(reload)
@@ -13,25 +14,25 @@ export function registerReload(reload: () => unknown): () => void {
 }
 
 /**
- * Otherwise records that others have changed would stay on screen, and every action on them would
- * fail.
+ * Reloads all lists on screen. Otherwise records that others have changed would stay there, and
+ * every action on them would fail.
  */
 export async function reloadShownLists(): Promise<void> {
   const loads = [...reloads].map(async (reload) => reload())
-  // If the service hangs, don't delay the error message any longer.
+  // If the service hangs, stop waiting, because the error message appears only after this.
   await Promise.race([Promise.allSettled(loads), pause(TIMEOUT_MS)])
 }
 
 const TIMEOUT_MS = 5000
 
 /**
- * For actions that don't use `useAction`: if one fails because somebody else has deleted or changed
+ * For actions that don't use `useAction`: if one fails because someone else has deleted or changed
  * the record, the lists reload, so that the next attempt works.
  */
 export async function reloadIfStale(
   failure: unknown,
-  onGone: () => unknown = reloadShownLists,
+  onNotFound: () => unknown = reloadShownLists,
 ): Promise<void> {
-  if (isNotFound(failure)) await onGone()
+  if (isNotFound(failure)) await onNotFound()
   if (isConflict(failure)) await reloadShownLists()
 }

@@ -11,8 +11,8 @@ export interface Toast {
   text: ReactNode
   tone: NoticeTone
   /**
-   * Duration in milliseconds. `until-dismissed` stays until the user dismisses it. `screen-reader` is only announced
-   * by screen readers, for changes that everybody else can see.
+   * Duration in milliseconds. `until-dismissed` stays until the user dismisses it. `screen-reader`
+   * is only announced by screen readers, for changes that everyone else can see.
    */
   duration: number | 'until-dismissed' | 'screen-reader'
   dismissLabel: string
@@ -35,7 +35,8 @@ export function createToasts() {
   const store = createStore<State>(() => ({ toasts: [], areas: [] }))
   let lastId = 0
   /**
-   * What was announced in one place isn't announced again in the next, such as a dialog that opens.
+   * Removes toasts that were already announced. Otherwise a screen reader would announce them again
+   * in the next area, such as a dialog that opens.
    */
   const setAreas = (change: (areas: readonly object[]) => readonly object[]) =>
     store.setState(({ toasts, areas }) => ({

@@ -50,10 +50,10 @@ interface Failure {
 }
 
 /**
- * Runs the user's actions in one part of a panel and holds their errors. If somebody else has
+ * Runs the user's actions in one part of a panel and holds their errors. If someone else has
  * deleted or changed the record, the lists on screen reload before the error appears.
  */
-export function useAction(onGone: () => unknown = reloadShownLists): Action {
+export function useAction(onNotFound: () => unknown = reloadShownLists): Action {
   const running = useRef<readonly string[]>([])
   const [busy, setBusy] = useState<readonly string[]>([])
   const [failed, setFailed] = useState(NO_FAILURES)
@@ -83,7 +83,7 @@ export function useAction(onGone: () => unknown = reloadShownLists): Action {
     } catch (failure) {
       const reason = getErrorMessage(failure)
       if (record && !isAborted(failure)) alertIfLeft(`${record}: ${reason}`, failure)
-      await reloadIfStale(failure, onGone)
+      await reloadIfStale(failure, onNotFound)
       const latest = { name, record, reason, shownAt: performance.now() }
       if (!isAborted(failure)) setFailed((known) => [...known.filter(isUnread), latest])
       return false

@@ -4,8 +4,9 @@ import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { alertAfterTyping } from '../page/browserDialogs.ts'
 
 /**
- * For work that continues after the user has left the view, where an error message wouldn't be
- * seen. The returned function then shows an alert instead, and returns whether it did.
+ * Returns `alertIfLeft(text, failure)`, for work that continues after the user has left the view,
+ * where an error message wouldn't be seen. It then shows an alert instead, and returns whether it
+ * did.
  */
 export function useAlertIfLeft(isShown = true): (text: string, failure?: unknown) => boolean {
   const isOpen = use(OpenContext)

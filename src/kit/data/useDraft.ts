@@ -18,12 +18,12 @@ export function useDraft<Value>(
   empty: Value,
   isDraft: (value: unknown) => value is Value,
 ): Draft<Value> {
-  const recover = () => {
+  const restoreDraft = () => {
     const found = sessionStore.readJson(key, isDraft)
     return { key, value: found ?? empty, recovered: found !== null, stored: true }
   }
-  const [state, setState] = useState(recover)
-  const draft = state.key === key ? state : recover()
+  const [state, setState] = useState(restoreDraft)
+  const draft = state.key === key ? state : restoreDraft()
   if (draft !== state) setState(draft)
   return {
     value: draft.value,

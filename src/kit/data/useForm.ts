@@ -7,7 +7,7 @@ import type { KeptForm } from '../context/keptForms.ts'
 import { canHaveFocus } from '../page/focus.ts'
 import { waitForWordEnd } from '../page/typing.ts'
 import { useToast } from './useToast.ts'
-import { changedFields } from './changedFields.ts'
+import { getChangedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 import { usePanelFeedback } from './panelFeedback.ts'
 import { reloadShownLists } from './shownLists.ts'
@@ -29,7 +29,10 @@ export interface Form<Values> {
   error: string | null
   /** Error messages of single fields, until the user corrects them. */
   errors: FieldErrors<Values>
-  /** The same function on every render, like the `onChange` of each field. */
+  /**
+   * Changes one or more values. The same function on every render, like the `onChange` of each
+   * field.
+   */
   change: (values: Partial<Values>) => void
   /**
    * Connects a field of the kit to its value:
@@ -47,7 +50,7 @@ export interface Form<Values> {
    * For navigation that replaces the form. Asks about unsaved input first:
    * `onBack={() => form.confirmDiscard(showList)}`.
    */
-  confirmDiscard: (go: () => void, question?: string) => void
+  confirmDiscard: (onLeave: () => void, question?: string) => void
 }
 
 interface FormField<Name, Value> {
@@ -126,12 +129,12 @@ export function useForm<Values extends object>(
   const [checked, setChecked] = useState<readonly string[]>([])
   const [hasHiddenError, setHiddenError] = useState(false)
   const firstError = useFocusFirstError(() => setHiddenError(true))
-  // Somebody else has deleted the record. The lists reload only after the form is closed, because
-  // the form is displayed in a list and would disappear with its unsaved input.
+  // Whether someone else has deleted the record. The lists reload only after the form is closed,
+  // because the form is displayed in a list and would disappear with its unsaved input.
   const isRecordGone = useRef(false)
-  const [saved, setSaved] = useSaved(given, today, Object.keys(typed).length > 0)
+  const [saved, setSaved] = useSavedRecord(given, today, Object.keys(typed).length > 0)
   const values = { ...saved, ...typed }
-  const changed = changedFields(typed, saved)
+  const changed = getChangedFields(typed, saved)
   // A field that was typed back to its saved value counts as unsaved only while another value of it
   // is being saved. At any other time, the layout effect below removes it from `typed`.
   const dirty = Object.keys(typed).length > 0
@@ -162,7 +165,7 @@ export function useForm<Values extends object>(
    */
   const queuedSubmits = useRef<((result: boolean | Promise<boolean>) => void)[]>([])
   const resolveQueuedSubmits = (result: boolean | Promise<boolean>) =>
-    queuedSubmits.current.splice(0).forEach((tell) => tell(result))
+    queuedSubmits.current.splice(0).forEach((resolve) => resolve(result))
   const handleUnmount = useEffectEvent(() => {
     reloadIfRecordGone()
     resolveQueuedSubmits(false)
@@ -179,7 +182,7 @@ export function useForm<Values extends object>(
     typedStore.setState(part)
     setServiceErrors((known) => omitFields(known, Object.keys(part)))
   })
-  const [getFieldChange] = useState(() => createFieldChanges(change))
+  const [getChangeHandler] = useState(() => createChangeHandlers(change))
 
   const isLocked = createsRecord && action.busy
   const checkErrors = pickFields(checkFields(checks, values), checked)
@@ -193,7 +196,7 @@ export function useForm<Values extends object>(
     setHiddenError(false)
   }
 
-  async function send(): Promise<boolean> {
+  async function checkAndSave(): Promise<boolean> {
     clearErrors()
     if (firstError.reportIncompleteField()) return false
     const failed = Object.keys(checkFields(checks, values))
@@ -229,7 +232,7 @@ export function useForm<Values extends object>(
         throw failure
       }
       setSaved(record, Object.keys(changed))
-      const rest = changedFields(typedStore.getState(), values)
+      const rest = getChangedFields(typedStore.getState(), values)
       setTyped(rest)
       if (Object.keys(rest).length > 0) return
       unsaved.discard()
@@ -238,38 +241,44 @@ export function useForm<Values extends object>(
       const form = firstError.form()
       // Screen readers don't announce that a form has closed. If it stays open, or if there is
       // another toast, the user knows anyway.
-      const tell = () =>
+      const announceEnd = () =>
         toasts.count() === toastCount && !(form && canHaveFocus(form)) && announce('Done.')
-      setTimeout(tell, ANNOUNCE_AFTER_MS)
+      setTimeout(announceEnd, ANNOUNCE_AFTER_MS)
     })
     if (savingValues.current === values) savingValues.current = null
     return hasWorked
   }
 
-  /** Saves what the user has typed during the save. If that is nothing, it was a double click. */
+  /**
+   * Saves input that was typed during the current save right after it. If there is none, the second
+   * submit was a double click, and is ignored.
+   */
   async function queueSubmit(current: Values): Promise<boolean> {
-    const rest = changedFields(typedStore.getState(), current)
+    const rest = getChangedFields(typedStore.getState(), current)
     if (createsRecord || Object.keys(rest).length === 0) return false
-    const work = async () => {
-      const hasWorked = await new Promise<boolean>((tell) => void queuedSubmits.current.push(tell))
+    const waitForNextSave = async () => {
+      const hasWorked = await new Promise<boolean>(
+        (resolve) => void queuedSubmits.current.push(resolve),
+      )
       // The previous save has already shown its error.
       if (!hasWorked) throw new RequestError('', 'aborted')
     }
-    return unsaved.save(work).then(
+    return unsaved.save(waitForNextSave).then(
       () => true,
       () => false,
     )
   }
   // Runs after the previous save, so that the next one is based on the record that it has returned.
-  const sendQueued = useStableCallback(() => {
-    if (queuedSubmits.current.length > 0) resolveQueuedSubmits(!dirty || send())
+  const runQueuedSubmits = useStableCallback(() => {
+    if (queuedSubmits.current.length > 0) resolveQueuedSubmits(!dirty || checkAndSave())
   })
   useEffect(() => {
     if (action.busy) return undefined
-    // The list re-renders a task after the response, and only then has the version to save over.
-    const turn = setTimeout(sendQueued)
-    return () => clearTimeout(turn)
-  }, [action.busy, sendQueued])
+    // The list re-renders in the task after the response, and only then contains the version that
+    // the next save is based on.
+    const timer = setTimeout(runQueuedSubmits)
+    return () => clearTimeout(timer)
+  }, [action.busy, runQueuedSubmits])
 
   return {
     values,
@@ -283,13 +292,13 @@ export function useForm<Values extends object>(
       field: name,
       value: values[name],
       error: errors[name],
-      onChange: getFieldChange(name),
+      onChange: getChangeHandler(name),
       ...(isLocked && { readOnly: true }),
     }),
     submit(event) {
       event?.preventDefault()
       firstError.noteSubmit(event)
-      return savingValues.current ? queueSubmit(savingValues.current) : send()
+      return savingValues.current ? queueSubmit(savingValues.current) : checkAndSave()
     },
     discard() {
       unsaved.discard()
@@ -303,7 +312,8 @@ export function useForm<Values extends object>(
 }
 
 /**
- * By then the form is closed and the focus has moved. Screen readers announce the new focus first.
+ * Delay until the form has closed and the focus has moved, because screen readers announce the new
+ * focus first.
  */
 const ANNOUNCE_AFTER_MS = 400
 
@@ -314,47 +324,53 @@ function useInputStore<Values extends object>(kept?: KeptForm) {
   return (kept?.store ?? ownStore) as StoreApi<Partial<Values>>
 }
 
-/** The saved record: the one that was passed to the form, or what `save` has returned since. */
-function useSaved<Values extends object>(
+/**
+ * The saved record: either the one that was passed to the form, or the one that `save` has returned
+ * since.
+ */
+function useSavedRecord<Values extends object>(
   given: Values,
   today: FormOptions<Values>['today'],
   hasInput: boolean,
 ) {
-  const [answer, setAnswer] = useState<{ over: Values; record: Values } | null>(null)
-  const isNewer = answer !== null && !sameJsonContent(answer.over, given)
+  const [savedAnswer, setAnswer] = useState<{ replacedRecord: Values; record: Values } | null>(null)
+  const isNewer = savedAnswer !== null && !sameJsonContent(savedAnswer.replacedRecord, given)
   if (isNewer) setAnswer(null)
-  const saved = answer && !isNewer ? answer.record : given
+  const saved = savedAnswer && !isNewer ? savedAnswer.record : given
   const day = useClock(today ? 60_000 : null, (now) => localDate(new Date(now)))
   const [lastDay, setLastDay] = useState(day)
   if (day !== lastDay && !hasInput) {
     setLastDay(day)
     // The field has another date, for example one that was chosen for the previous record.
     const keepsDate = !today || saved[today] !== lastDay
-    if (!keepsDate) setAnswer({ over: given, record: { ...saved, [today]: day } })
+    if (!keepsDate) setAnswer({ replacedRecord: given, record: { ...saved, [today]: day } })
   }
   const latest = useRef(given)
   useLayoutEffect(() => void (latest.current = given))
   function setSaved(record: Values, names: readonly string[]) {
     const loaded = latest.current
-    const changed = changedFields(loaded, given)
+    const changed = getChangedFields(loaded, given)
     // The record may have been loaded again during the save. If a field that was just saved still
     // has its old value there, that load is older than the save, and the response of the save wins.
-    const byOthers = Object.keys(changedFields(changed, saved))
-    const unsaved = omitFields(pickFields(changedFields(record, loaded), names), byOthers)
+    const byOthers = Object.keys(getChangedFields(changed, saved))
+    const unsaved = omitFields(pickFields(getChangedFields(record, loaded), names), byOthers)
     const isLoadOutdated = Object.keys(unsaved).length > 0
-    // Other fields that differ in that load were changed by somebody else, maybe after the
-    // response.
-    const ownFields = [...names, ...Object.keys(changedFields(record, given))]
+    // Other fields that differ in that load were changed by someone else, maybe after the response.
+    const ownFields = [...names, ...Object.keys(getChangedFields(record, given))]
     const changesByOthers = omitFields(changed, ownFields)
-    setAnswer({ over: isLoadOutdated ? loaded : given, record: { ...record, ...changesByOthers } })
+    setAnswer({
+      replacedRecord: isLoadOutdated ? loaded : given,
+      record: { ...record, ...changesByOthers },
+    })
   }
   return [saved, setSaved] as const
 }
 
 /**
- * Gives each field the same `onChange` on every render: typing in one doesn't re-render the others.
+ * Gives each field the same `onChange` on every render, so that typing in one doesn't re-render the
+ * others.
  */
-function createFieldChanges<Values extends object>(change: (part: Partial<Values>) => void) {
+function createChangeHandlers<Values extends object>(change: (part: Partial<Values>) => void) {
   const changes: { [Name in keyof Values]?: (value: Values[Name]) => void } = {}
   return <Name extends keyof Values>(name: Name) =>
     (changes[name] ??= (value) => {

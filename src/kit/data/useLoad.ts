@@ -16,9 +16,9 @@ export interface Loaded<Data> {
   loading: boolean
   /** The first load has succeeded or failed. */
   settled: boolean
-  /** With `keepOld`: the data still belongs to the previous key. */
+  /** Whether the data still belongs to the previous key, with the option `keepOld`. */
   outdated: boolean
-  /** A request is pending, whether or not there is data already. */
+  /** Whether a request is pending, with or without existing data. */
   refreshing: boolean
   error: string | null
   /** Hides the error. The next one is shown again. */
@@ -118,7 +118,7 @@ export function useLoad<Data>(
         markLoaded()
         return answer
       },
-      // Without the request number, so that an identical response doesn't cause a re-render.
+      // Leave out the request number, so that an identical response doesn't cause a re-render.
       select: ({ queryHash, data: known }) => ({ queryHash, data: known }),
       enabled: isEnabled,
       ...(keepOld && { placeholderData: keepPreviousData }),

@@ -49,7 +49,7 @@ export function usePagedList<Answer extends Page>(
     key,
     async (signal, shown) => {
       const pages = await readPages(loadPage, signal, shown ?? { from: 1, to: 1 })
-      // The page that failed can be requested again.
+      // Clear the error of a page that has failed before, so that it can be requested again.
       action.clearError()
       return keepItemsInUse(shown, pages, shouldKeep)
     },

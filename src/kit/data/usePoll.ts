@@ -24,11 +24,11 @@ export function usePoll(
   }: UsePollOptions,
 ): void {
   const isOn = use(OpenContext) && enabled
-  const ask = useEffectEvent(work)
+  const runLatestWork = useEffectEvent(work)
   const handleLost = useEffectEvent(() => onConnectionLost?.())
   useEffect(() => {
     if (!isOn) return
-    return startPoll((signal) => ask(signal), {
+    return startPoll((signal) => runLatestWork(signal), {
       everyMs,
       firstRun,
       whenHidden,

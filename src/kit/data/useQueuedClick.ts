@@ -2,25 +2,24 @@ import { useEffect, useRef } from 'react'
 import { useStableCallback } from './useStableCallback.ts'
 
 /**
- * Handles a click that comes while something is still running, as soon as that has finished and is
- * rendered:
+ * Postpones a click during a running operation until that has finished and its result is rendered:
  *
- *     const pressNext = useQueuedClick<'save'>(isSaving, () => void save())
+ *     const queueClick = useQueuedClick<'save'>(isSaving, () => void save())
  *
- * Only the last click counts. `null` cancels it.
+ * Only the last click counts. `queueClick(null)` cancels it.
  */
 export function useQueuedClick<Press>(
   isBusy: boolean,
-  handle: (pressed: Press) => void,
-): (pressed: Press | null) => void {
+  handle: (clicked: Press) => void,
+): (clicked: Press | null) => void {
   const queued = useRef<Press | null>(null)
   const handleQueued = useStableCallback(() => {
-    const pressed = queued.current
+    const clicked = queued.current
     queued.current = null
-    if (pressed !== null) handle(pressed)
+    if (clicked !== null) handle(clicked)
   })
   useEffect(() => {
     if (!isBusy) handleQueued()
   }, [isBusy, handleQueued])
-  return useStableCallback((pressed) => void (queued.current = pressed))
+  return useStableCallback((clicked) => void (queued.current = clicked))
 }

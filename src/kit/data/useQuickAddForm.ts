@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { isShortcut } from '../../lib/keys.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { afterTyping, UNSEEN_MS } from '../page/typing.ts'
+import { runAfterTyping, UNSEEN_MS } from '../page/typing.ts'
 import { useAction } from './useAction.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
@@ -68,19 +68,22 @@ export function useQuickAddForm<Values extends object>(
       }
     })
   }
-  /** If the user has typed a failed line again, it is only sent once. */
-  function sendAll(typed: readonly Values[]) {
+  /**
+   * Sends the failed lines again, then `newLines`. A failed line that the user has typed again is
+   * only sent once.
+   */
+  function sendLines(newLines: readonly Values[]) {
     stopWatchingTyping.current()
-    const others = failed.filter((line) => !typed.some((each) => sameJsonContent(each, line)))
+    const others = failed.filter((line) => !newLines.some((each) => sameJsonContent(each, line)))
     setFailed([])
     action.clearError()
-    for (const line of [...others, ...typed]) send(line)
+    for (const line of [...others, ...newLines]) send(line)
   }
 
   const { saving: _, ...form } = useForm(
     blank,
     (line) => {
-      sendAll([line])
+      sendLines([line])
       return next(line)
     },
     options,
@@ -105,7 +108,7 @@ export function useQuickAddForm<Values extends object>(
     )
   })
   const handleIdle = useEffectEvent(() => {
-    if (failed.length > 0) afterTyping(restoreFailedLine)
+    if (failed.length > 0) runAfterTyping(restoreFailedLine)
     else if (lineCount.current > 0 && !form.dirty && unsaved.isInView()) onSaved?.(form.values)
   })
   useEffect(() => {
@@ -121,14 +124,14 @@ export function useQuickAddForm<Values extends object>(
 
   const hasText = getLineText(form.values) !== ''
   const names = failed.map((line) => `“${(getName ?? getLineText)(line)}”`).join(', ')
-  const waiting = names && `Not added yet: ${names}.`
+  const failedMessage = names && `Not added yet: ${names}.`
   return {
     ...form,
     isAdding: action.busy,
     canAdd: hasText || failed.length > 0,
     onlyRetries: !hasText && failed.length > 0,
     dirty: form.dirty || failed.length > 0,
-    error: form.error ?? ([waiting, action.error].filter(Boolean).join(' ') || null),
+    error: form.error ?? ([failedMessage, action.error].filter(Boolean).join(' ') || null),
     field: (name) => ({
       ...form.field(name),
       ...(name === first && { 'data-qv-first-of': id }),
@@ -136,7 +139,7 @@ export function useQuickAddForm<Values extends object>(
     async submit(event) {
       event?.preventDefault()
       if (!hasText) {
-        sendAll([])
+        sendLines([])
         return false
       }
       const isSent = await form.submit(event)
@@ -149,18 +152,19 @@ export function useQuickAddForm<Values extends object>(
       action.clearError()
       form.discard()
     },
-    confirmDiscard: (go, own) => form.confirmDiscard(() => unsaved.confirmDiscard(go, own), own),
+    confirmDiscard: (onLeave, ownQuestion) =>
+      form.confirmDiscard(() => unsaved.confirmDiscard(onLeave, ownQuestion), ownQuestion),
   }
 }
 
 /**
- * Calls `begin` if the user types right after the restored text, since that starts a new line. This
- * includes pasting, dictation and input methods. A space continues the restored text.
+ * Calls `onNewLine` if the user types right after the restored text, since that starts a new line.
+ * This includes pasting, dictation and input methods. A space continues the restored text.
  */
 function watchContinuedTyping(
   field: HTMLInputElement | null,
   text: string,
-  begin: (typed: string) => void,
+  onNewLine: (typed: string) => void,
 ) {
   const controller = new AbortController()
   const { signal } = controller
@@ -173,12 +177,12 @@ function watchContinuedTyping(
     if (event instanceof InputEvent && event.isComposing) return
     end()
     const typed = field.value.startsWith(text) ? field.value.slice(text.length) : ''
-    if (/^\S/.test(typed)) begin(typed)
+    if (/^\S/.test(typed)) onNewLine(typed)
   }
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || isShortcut(event)) return
     end()
-    if (/^[^ ]$/.test(event.key)) begin('')
+    if (/^[^ ]$/.test(event.key)) onNewLine('')
   }
   // On `window`, so that the form handles the input first.
   window.addEventListener('input', handleInput, { signal })

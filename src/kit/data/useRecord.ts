@@ -14,7 +14,7 @@ export function useRecord<Data>(
 ): LoadedRecord<Data> {
   const found = useLoad<Found<Data>>(
     key,
-    async (signal) => catchLost(load(signal), lostStatuses),
+    async (signal) => catchLostRecord(load(signal), lostStatuses),
     options,
   )
   return {
@@ -48,7 +48,7 @@ interface Found<Data> {
   lost?: string
 }
 
-async function catchLost<Data>(
+async function catchLostRecord<Data>(
   loading: Promise<Data>,
   lostStatuses: readonly number[],
 ): Promise<Found<Data>> {

@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react'
 
 export interface Selection<Id> {
-  /** In the order in which they were selected. */
+  /** The selected ids, in the order in which they were selected. */
   ids: readonly Id[]
   limit: number
   isFull: boolean
@@ -39,7 +39,7 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
   }, [chosen, shown])
   // Hidden entries aren't selected anymore when they appear again.
   if (!disabled && ids.length < chosen.length) setChosen(ids)
-  // The same functions on every render, so that selecting a row doesn't re-render the others.
+  // Keep the same functions on every render, so that selecting a row doesn't re-render the others.
   const toggleAll = useCallback(
     (all: readonly Id[]) =>
       setChosen((known) =>

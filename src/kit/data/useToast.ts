@@ -37,7 +37,9 @@ export function useToast(
   }
 }
 
-/** If it wasn't announced by then, for example because its dialog has closed, it is outdated. */
+/**
+ * If a text wasn't announced by then, for example because its dialog has closed, it is outdated.
+ */
 const ANNOUNCE_MS = 3000
 
 const isPositive = (tone: NoticeTone) => tone === 'success' || tone === 'info'

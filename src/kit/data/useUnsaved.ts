@@ -6,7 +6,7 @@ import { useUnsavedInput } from '../context/useUnsavedInput.ts'
 import { alertSaveFailed } from './saveInBackground.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
-/** Stands for the panel itself, which keeps a draft whichever of its views is displayed. */
+/** Stands for the panel itself, for drafts that are kept when the panel switches views. */
 const KEPT_BY_PANEL = {}
 
 export type Unsaved = ReturnType<typeof useUnsaved>
@@ -23,7 +23,7 @@ interface UnsavedOptions {
   rowId?: string | number | null
   /** The draft is kept when the panel switches views. It is only lost when the panel closes. */
   outlivesViews?: boolean
-  /** What keeps the draft, if it isn't the panel: see `useKeptForms`. */
+  /** The object that keeps the draft, if it isn't the panel: see `useKeptForms`. */
   keptIn?: object | undefined
   /** The form element, which becomes inert while leaving waits for a save. */
   form?: () => Element | null
@@ -81,14 +81,14 @@ export function useUnsaved(
      */
     async save<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
       const sent = part === undefined ? getParts() : [part]
-      const endOwn = workspace?.beginSave()
+      const endOwnChanges = workspace?.beginSave()
       submittedForm.current = document.activeElement?.closest('form') ?? null
       // The form may be removed before the request has finished, or even before it has started, if
       // it is queued. Until then the browser asks before the page unloads.
-      const endGuard = warnBeforeUnload(input.isDirty)
+      const stopWarning = warnBeforeUnload(input.isDirty)
       const end = () => {
-        endGuard()
-        endOwn?.()
+        stopWarning()
+        endOwnChanges?.()
         saves.current = saves.current.filter((other) => other !== sent)
       }
       saves.current = [...saves.current, sent]
@@ -97,12 +97,12 @@ export function useUnsaved(
         result = await work()
       } catch (failure) {
         end()
-        const isInView = input.saveEnded(false) || input.isInView()
+        const isInView = input.handleSaveEnd(false) || input.isInView()
         const isReplaced = getRowId() !== rowId && sent.length > 0
         if (isReplaced || !isInView) {
           const alertLoss = () => alertSaveFailed(quoteInput(sent), failure)
-          // `useAction` may know the record's title, which this alert can't name, so it comes
-          // first.
+          // Without any input to quote, let `useAction` show its alert first: it may name the
+          // record, and each failure is only reported once.
           if (sent.length > 0) alertLoss()
           else setTimeout(alertLoss)
         }
@@ -110,14 +110,15 @@ export function useUnsaved(
       }
       if (input.isSaving() && saves.current.length === 1) input.discard()
       end()
-      input.saveEnded(true)
+      input.handleSaveEnd(true)
       return result
     },
     /**
      * For navigation that replaces the draft. Asks about it first:
      * `unsaved.confirmDiscard(showNext)`.
      */
-    confirmDiscard: (go: () => void, own = question): void => input.confirmLeave(go, own),
+    confirmDiscard: (onLeave: () => void, ownQuestion = question): void =>
+      input.confirmLeave(onLeave, ownQuestion),
   }
 }
 

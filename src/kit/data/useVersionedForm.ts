@@ -44,9 +44,10 @@ export function useVersionedForm<Data, Values extends object>(
         })
         return getValues(record)
       } catch (failure) {
-        // `seen` may be older than our own last save. If `latest` already includes that save, any
-        // difference from it is a change by somebody else, even one that restores the record in
-        // `seen`. Otherwise, as with a new record, `latest` just hasn't been loaded yet.
+        // `seen` may still be the record from before our own last save. If `latest` includes that
+        // save, compare with `base` from now on, so that a colleague's change is noticed even if it
+        // restores the old record. Otherwise `latest` hasn't been reloaded yet and must not replace
+        // `base`.
         if (isConflict(failure))
           setVersions(({ base, seen }) => ({
             base,

@@ -1,7 +1,11 @@
 // Import this first, because it defines the order of the CSS layers.
 import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
-import { getLook, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
+import {
+  getSampleAppearance,
+  createThemeCss,
+  type Theme,
+} from '../../../service/features/settings/themeCss.ts'
 import { supportPageTranslation } from '../../lib/supportPageTranslation.ts'
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
@@ -16,7 +20,7 @@ const query = new URLSearchParams(location.search)
 const theme = { preset: query.get('theme') ?? 'classic', shape: query.get('shape') ?? 'rounded' }
 
 const sheet = document.createElement('style')
-sheet.textContent = themeCss(getLook(theme as Theme))
+sheet.textContent = createThemeCss(getSampleAppearance(theme as Theme))
 document.head.append(sheet)
 
 supportPageTranslation()

@@ -1,7 +1,10 @@
 import type { ComponentProps } from 'react'
 import { animateClickedDetails } from './details.ts'
 
-/** A `<details>` that is animated even where the page's click listener doesn't reach it. */
+/**
+ * A `<details>` that is animated even if a parent stops clicks from reaching `document`, where
+ * `installDetailsMotion` listens.
+ */
 export function AnimatedDetails({ onClick, ...rest }: ComponentProps<'details'>) {
   const props: ComponentProps<'details'> = {
     ...rest,

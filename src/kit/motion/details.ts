@@ -16,7 +16,7 @@ export function installDetailsMotion(): () => void {
 }
 
 function handleToggle({ target }: Event): void {
-  // Others are open initially, or open automatically.
+  // Only scroll to what the user has opened. Others are open initially, or open automatically.
   if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return
   if (target.open) scrollOpenedIntoView(target)
 }
@@ -29,7 +29,8 @@ export function animateClickedDetails(event: MouseEvent): void {
   const summary = target.closest('summary')
   const details = summary?.parentElement
   if (!(details instanceof HTMLDetailsElement) || details.firstElementChild !== summary) return
-  // In a group with the same name, the browser closes the others itself, without an animation.
+  // In a group of `<details>` with the same name, the browser closes the others itself, without an
+  // animation.
   if (details.name || details.closest('[data-qv-motion="off"]')) return
   event.preventDefault()
   const isOpening = details.open && isExpanding(details) !== false

@@ -26,15 +26,15 @@ export function finishHeightAnimations(): void {
 export function animateHeight(
   element: HTMLElement,
   open: boolean,
-  closedHeight: () => number,
+  getClosedHeight: () => number,
   applyFinalState: () => void,
 ): void {
   const runningAnimation = heightAnimations.get(element)
-  const start = runningAnimation || !open ? getHeight(element) : closedHeight()
+  const start = runningAnimation || !open ? getHeight(element) : getClosedHeight()
   runningAnimation?.cancel()
   if (!canAnimate(element)) return applyFinalState()
 
-  const end = open ? getHeight(element) : closedHeight()
+  const end = open ? getHeight(element) : getClosedHeight()
   const { overflow } = element.style
   // With `hidden`, the content could still scroll, for example because of the focus, and move away
   // from the pointer.

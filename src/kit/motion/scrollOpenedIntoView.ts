@@ -1,21 +1,21 @@
 import { isTextField } from '../page/focus.ts'
 import { getScrollBehavior } from './timing.ts'
 
-/** Containers in which a click and what it opens belong together. */
+/** Only what opens in the same panel or dialog as the clicked control is scrolled into view. */
 const SURFACES = '[data-panel-workspace], dialog'
 
 /**
- * Scrolls something that the user has just opened into view once its animation has ended. What was
- * clicked stays visible. Otherwise, the click would seem to have no effect. For elements that are
- * rendered only then: `ref={scrollOpenedIntoView}`.
+ * Scrolls an element that the user has just opened into view after its animation. The clicked
+ * control stays visible. Use `ref={scrollOpenedIntoView}` for elements that are only mounted when
+ * they open.
  */
 export function scrollOpenedIntoView(part: Element | null): void {
   if (part) void scrollAfterAnimations(part)
 }
 
 /**
- * For details that are only rendered below an open record. If a list loads with open records, it
- * doesn't scroll.
+ * Like `scrollOpenedIntoView`, for the details below an open record. Doesn't scroll if a list loads
+ * with open records.
  */
 export function scrollDetailsIntoView(part: Element | null): void {
   if (part?.parentElement?.contains(document.activeElement)) scrollOpenedIntoView(part)

@@ -2,7 +2,7 @@ const REDUCED = '(prefers-reduced-motion: reduce)'
 
 export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED).matches
 
-/** For all scrolling by code: `part.scrollIntoView({ behavior: getScrollBehavior() })`. */
+/** Use this whenever code scrolls: `part.scrollIntoView({ behavior: getScrollBehavior() })`. */
 export const getScrollBehavior = (): ScrollBehavior =>
   prefersReducedMotion() ? 'instant' : 'smooth'
 

@@ -1,12 +1,12 @@
 import { emitAppEvent } from '../../lib/events.ts'
 import { isCovered } from './panelStack.ts'
-import { afterTyping } from './typing.ts'
+import { runAfterTyping } from './typing.ts'
 
 /** The browser's own dialogs, which block the page until the user answers. */
 export interface BrowserDialogs {
   alert(text: string): void
   confirm(text: string): boolean
-  /** Null if the user cancels. */
+  /** Returns the entered text, or null if the user cancels. */
   prompt(text: string, initial: string): string | null
 }
 
@@ -18,8 +18,8 @@ const windowDialogs: BrowserDialogs = {
 
 /**
  * Firefox lets users block further dialogs of a tab. After that, it answers no immediately, and
- * users wouldn't know why nothing happens. Other browsers may answer as fast when they are
- * automated.
+ * users wouldn't know why nothing happens. Other browsers may answer just as fast in automated
+ * tests.
  */
 function showDialog<Answer>(openDialog: () => Answer): Answer {
   const askedAt = performance.now()
@@ -41,8 +41,8 @@ export function replaceBrowserDialogs(next: BrowserDialogs): () => void {
 }
 
 export const alertUser = (text: string): void => dialogs.alert(text)
-/** For the result of an earlier click, because the user may be typing elsewhere by then. */
-export const alertAfterTyping = (text: string): void => afterTyping(() => alertUser(text))
+/** Shows an alert when the user has stopped typing. Use it for the result of an earlier click. */
+export const alertAfterTyping = (text: string): void => runAfterTyping(() => alertUser(text))
 export const confirmAction = (text: string): boolean => dialogs.confirm(text)
 export const promptUser = (text: string, initial = ''): string | null =>
   dialogs.prompt(text, initial)

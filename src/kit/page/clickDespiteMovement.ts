@@ -1,4 +1,4 @@
-/** If the pointer moves further than this, in pixels, the user wants to select text. */
+/** If the pointer moves by more pixels during a click, the user wants to select text. */
 const MAX_CLICK_MOVEMENT = 8
 
 /**
@@ -38,8 +38,8 @@ export function clickDespiteMovement(): () => void {
       ? Math.hypot(event.clientX - mouseDown.clientX, event.clientY - mouseDown.clientY)
       : 0
     if (!control || event.detail === 0 || distance === 0 || distance > MAX_CLICK_MOVEMENT) return
-    // Otherwise, the next press would drag the selected text. A selection elsewhere is kept,
-    // because the button may apply to it.
+    // Remove a selection in the control, because the next press would drag the selected text. A
+    // selection elsewhere is kept, because the button may apply to it.
     const selection = getSelection()
     if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
     if (event.defaultPrevented || !(control instanceof HTMLLabelElement) || !control.control) return

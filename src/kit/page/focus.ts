@@ -53,11 +53,14 @@ export const canHaveFocus = (element: HTMLElement): boolean =>
 
 /**
  * Focuses an element that isn't focusable itself, such as a row, and makes it focusable until it
- * loses the focus. Screen readers announce all of its text, or only the heading with this id.
+ * loses the focus. Screen readers announce all of its text, or with `headingId` only that heading.
  */
-export function focusWithTemporaryTabIndex(element: HTMLElement, heading?: string | null): void {
+export function focusWithTemporaryTabIndex(element: HTMLElement, headingId?: string | null): void {
   if (!element.hasAttribute('tabindex')) {
-    const temporaryAttributes = { tabindex: '-1', ...(heading && { 'aria-labelledby': heading }) }
+    const temporaryAttributes = {
+      tabindex: '-1',
+      ...(headingId && { 'aria-labelledby': headingId }),
+    }
     for (const [name, value] of Object.entries(temporaryAttributes))
       element.setAttribute(name, value)
     element.addEventListener('blur', function removeAttributes() {

@@ -1,12 +1,18 @@
 const SCROLLING_BODIES = '.qv-panel-body, .qv-dialog-body'
 
-/** Returns the element that scrolls around `part`: the body, or on a low page the whole panel. */
+/**
+ * Returns the element that scrolls around `part`: the body of its panel or dialog, or the whole
+ * panel or dialog if the page has little height.
+ */
 export function getScroller(part: Element | null | undefined): Element | null {
   const body = part?.closest(SCROLLING_BODIES) ?? null
   return document.documentElement.hasAttribute('data-qv-low') ? (body?.parentElement ?? null) : body
 }
 
-/** Makes the page low or high, and keeps the scroll positions of all panels. */
+/**
+ * Runs `change`, which sets or removes `data-qv-low`, and restores the scroll positions of all
+ * panels and dialogs.
+ */
 export function keepScrollPositions(change: () => void): void {
   const positions = Array.from(document.querySelectorAll(SCROLLING_BODIES), (body) => ({
     body,

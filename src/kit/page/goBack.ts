@@ -9,7 +9,8 @@ type ShowPanel = (() => void) | null
 let getPendingPanelOpener = (): ShowPanel => null
 
 /**
- * Registers how to find a panel that isn't displayed yet, because `goBack` has to leave it as well.
+ * Registers a function that finds a panel that is still waiting to be displayed, because `goBack`
+ * has to close it as well.
  */
 export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
   getPendingPanelOpener = getOpener
@@ -57,7 +58,7 @@ function clickControl(control: HTMLElement, container: Element | null | undefine
  * Returns roughly how many levels `goBack` would leave. A level can be hidden by the next one, and
  * a layer in a panel can count twice. The result is only 0 if nothing is open.
  */
-export const countLevels = (): number =>
+export const countOpenLevels = (): number =>
   getPageLayers().getVisibleLayers().length +
   getOpenPanels().length +
   getBackButtons(document.body).length +

@@ -1,4 +1,4 @@
-/** Users can't have noticed yet what has moved under the pointer within this time. */
+/** Users can't react yet to something that has moved under the pointer within this time. */
 const REACTION_MS = 300
 /** How far the pointer may move during a click, in pixels. */
 const MAX_CLICK_MOVEMENT = 8
@@ -10,8 +10,8 @@ const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
 /**
  * A response can move rows right before a click, for example when an error appears above them or a
  * rejected row returns. The click was meant for the row that was there before, so it is ignored.
- * Users expect rows to move after their own clicks or while scrolling. For touch, which has no
- * pointer to follow, only updates count: see `recordRowPositions`.
+ * Users expect rows to move after their own clicks or while scrolling. A touch has no pointer to
+ * follow before it, so there only updates count: see `recordRowPositions`.
  */
 export function ignoreMisplacedClicks(): () => void {
   const controller = new AbortController()
@@ -29,7 +29,7 @@ export function ignoreMisplacedClicks(): () => void {
     previousRow !== null && performance.now() - previousRow.movedAt < REACTION_MS
   const handlePointerOver = (event: PointerEvent) => {
     const row = getRow(event)
-    const isPointerStill = event.pointerType === 'mouse' && distance(event, pointer) === 0
+    const isPointerStill = event.pointerType === 'mouse' && getDistance(event, pointer) === 0
     if (!isPointerStill || performance.now() - scrolledAt < REACTION_MS) previousRow = null
     else if (row !== rowAtPointer) {
       const expectedRow = hasJustMoved() && previousRow ? previousRow.row : rowAtPointer
@@ -40,7 +40,8 @@ export function ignoreMisplacedClicks(): () => void {
   }
   const handlePointerMove = (event: PointerEvent) => {
     pointer = event
-    if (previousRow && distance(event, previousRow.place) > MAX_CLICK_MOVEMENT) previousRow = null
+    if (previousRow && getDistance(event, previousRow.place) > MAX_CLICK_MOVEMENT)
+      previousRow = null
   }
   const handleMouseDown = (event: MouseEvent) => {
     const row = getRow(event)
@@ -58,7 +59,7 @@ export function ignoreMisplacedClicks(): () => void {
     previousRow = null
   }
   const handleClick = (event: MouseEvent) => {
-    const isUnexpected = isMisplaced || (touchedAt !== null && hasMoved(event, touchedAt))
+    const isUnexpected = isMisplaced || (touchedAt !== null && hasRowMoved(event, touchedAt))
     if (!isUnexpected || event.detail === 0) return
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -84,7 +85,7 @@ export function ignoreMisplacedClicks(): () => void {
   return () => controller.abort()
 }
 
-/** By panel: where its rows were before each recent update, and when that was rendered. */
+/** For each panel, where its rows were before each recent update, and when that was rendered. */
 const recentUpdates = new WeakMap<Element, RowUpdate[]>()
 
 interface RowUpdate {
@@ -102,16 +103,19 @@ export function recordRowPositions(panel: Element): () => void {
   }
 }
 
-/** If several responses arrive in a row, an earlier one may have moved the rows. */
+/**
+ * Returns all updates just before `moment`, because each of several responses may have moved the
+ * rows.
+ */
 const getRecentUpdates = (moment: number, panel: Element) =>
   (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)
 
 /**
  * Whether an update has moved the row so shortly before the touch that the user can't have noticed.
  */
-function hasMoved(event: Event, touchedAt: number): boolean {
+function hasRowMoved(event: Event, touchedAt: number): boolean {
   const row = getRow(event)
-  // A dialog doesn't move with the row from which it was opened.
+  // Rows in a dialog don't move with the row from which it was opened.
   const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
   if (!panel) return false
   return getRecentUpdates(touchedAt, panel).some(({ tops }) => {
@@ -124,7 +128,7 @@ const getTop = (row: Element) => row.getBoundingClientRect().top
 
 const getRow = ({ target }: Event) => (target instanceof Element ? target.closest(ROWS) : null)
 
-const distance = (one: PointerPosition, other: PointerPosition) =>
+const getDistance = (one: PointerPosition, other: PointerPosition) =>
   Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
 
 /** A list that was remounted has other elements for the same rows, so compare their text. */

@@ -71,8 +71,8 @@ function describeClick(event: MouseEvent): ClickedControl {
 }
 
 /**
- * In a list with indexes as keys, the button of a removed record now belongs to the next one, and
- * the last row is missing.
+ * Whether the control still belongs to the same record. In a list with indexes as keys, React
+ * reuses the button of a removed record for the next one, and removes the last row instead.
  */
 const isSameControl = (
   { control, name, neighbours }: ClickedControl,

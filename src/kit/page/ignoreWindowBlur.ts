@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom'
 
-/** After this time in another window, the user has left the field. */
+/** If the user stays in another window for this long, the field counts as left. */
 const AWAY_MS = 300_000
 
 /**

@@ -15,7 +15,7 @@ export function keepFieldInView(): (heightBefore: number, change: () => void) =>
   let tapOffset = 0
   let timer: ReturnType<typeof setTimeout>
 
-  // Nothing may move under a finger.
+  // Don't scroll during a touch.
   document.addEventListener('pointerdown', () => clearTimeout(timer))
   document.addEventListener('click', ({ target, clientY }) => {
     tappedElement = target as Element
@@ -36,7 +36,7 @@ export function keepFieldInView(): (heightBefore: number, change: () => void) =>
     const shouldStayInView = isOpening || isVisibleAbove(heightBefore, field)
     change()
     if (isOpening && field === tappedElement && field?.matches('textarea'))
-      // The field has become lower.
+      // The field is less tall now, so scroll its text to the line that was tapped.
       field.scrollTop = Math.max(field.scrollTop, tapOffset - field.clientHeight / 2)
     if (shouldStayInView) scrollIntoView(field)
     resetPageScroll()

@@ -4,7 +4,7 @@ import { getAncestors, canHaveFocus, focusWithTemporaryTabIndex, getControlName 
 /** Elements that can take over the focus, such as lists, sections, dialogs and panels. */
 const FOCUS_CONTAINERS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chips, [tabindex]'
 
-/** A new element in one of these is another item, and not a replacement for the removed one. */
+/** A new element in a list is another item, and not a replacement for the removed one. */
 const LISTS = 'ul, ol, tbody, .qv-chips'
 
 /** The content of a panel. After opening a record, screen readers announce only its name. */

@@ -101,9 +101,9 @@ function createLayerStack(view: Window): LayerStack {
   }
 }
 
-/** While the page is dimmed, clicks on these still work. */
+/** The controls that still work while the page is dimmed. */
 const CLICKABLE_WHILE_DIMMED = `#qv-app-header button, ${TEXT_FIELDS}`
-/** While a menu is open, taps on these work, too. */
+/** The controls that a tap still clicks while a menu is open. */
 const CLICKABLE_WHILE_MENU_OPEN = `${CLICKABLE_WHILE_DIMMED}, [aria-haspopup], [type="submit"]:not(.qv-composer-send), select`
 
 /**

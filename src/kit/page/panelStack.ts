@@ -2,7 +2,7 @@
 const STACKED_AREAS = 'main, [data-qv-at-side]'
 
 const coveringElements = new Set<HTMLElement>()
-/** The elements that are inert because of them. */
+/** The elements that are inert because one of `coveringElements` covers them. */
 const inertElements = new Set<HTMLElement>()
 
 /**

@@ -9,11 +9,12 @@ export function pasteAddresses(): () => void {
     const { target, data } = event
     if (!(target instanceof HTMLInputElement) || !target.matches(EMAIL_FIELDS)) return
     const addresses = data?.includes('<') ? extractEmailAddresses(data) : []
-    // If the field takes a single address, it is unclear which one was meant.
+    // If the field accepts only one address and the text contains several, it is unclear which was
+    // meant.
     if (addresses.length === 0 || (addresses.length > 1 && target.type === 'email')) return
     event.preventDefault()
     target.focus()
-    // This is the only way that lets the user undo it.
+    // Users can only undo the change if it is made by this command.
     document.execCommand('insertText', false, addresses.join(', '))
   }
   window.addEventListener('beforeinput', handleBeforeInput, {

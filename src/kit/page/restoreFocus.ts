@@ -5,14 +5,15 @@ import { isFocusFree } from './keepFocus.ts'
 const WITHOUT_SCROLLING = { preventScroll: true }
 
 /**
- * For something that a control opens. Returns a function that restores the focus to the control.
+ * Remembers the control that has opened a menu, dialog or panel. Returns a function that restores
+ * the focus to it.
  */
 export function createFocusRestorer(opener: Element | null): () => void {
   if (!(opener instanceof HTMLElement)) return () => {}
   const find = createControlFinder(opener)
   return () => {
     if (opener.isConnected) return opener.focus(WITHOUT_SCROLLING)
-    // Lists choose a better element, and focus it immediately.
+    // A list may have a better element and focus it first, so wait a frame.
     requestAnimationFrame(() => isFocusFree() && find()?.focus(WITHOUT_SCROLLING))
   }
 }

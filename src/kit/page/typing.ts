@@ -10,7 +10,7 @@ export const UNSEEN_MS = 3000
 
 /** Elements that the space bar clicks. */
 const CLICKED_BY_SPACE = 'button, summary, [type="checkbox"], [type="radio"], [role="button"]'
-/** In these, letters search for an option, and the space bar selects it. */
+/** In menus and list boxes, letters search for an option, and the space bar selects it. */
 const CHOICES = '[role="menu"], [role="listbox"]'
 
 let typedAt = -Infinity
@@ -21,8 +21,8 @@ const isTyping = () => performance.now() - typedAt < PAUSE_MS
  * For automatic changes that would take the focus or the field from the user: waits until nothing
  * has been typed for a second.
  */
-export function afterTyping(run: () => void): void {
-  if (isTyping()) setTimeout(() => afterTyping(run), typedAt + PAUSE_MS - performance.now())
+export function runAfterTyping(run: () => void): void {
+  if (isTyping()) setTimeout(() => runAfterTyping(run), typedAt + PAUSE_MS - performance.now())
   else run()
 }
 
@@ -33,7 +33,7 @@ export function afterTyping(run: () => void): void {
 export const waitForWordEnd = (since: number): Promise<void> =>
   new Promise((run) => {
     if (typedAt <= since) return run()
-    afterTyping(run)
+    runAfterTyping(run)
     document.activeElement?.addEventListener('blur', () => run(), { once: true })
   })
 

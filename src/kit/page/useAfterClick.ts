@@ -1,23 +1,24 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
 /**
- * For changes that move the elements around them: `afterClick(() => showNotice())`. If the user is
- * clicking something, they wait until the click is complete.
+ * Returns `afterClick(run)`, for changes that move the elements around them: while the user is
+ * clicking something, `run` waits until the click is complete.
  */
 export function useAfterClick(): (run: () => void) => void {
   useEffect(addListeners, [])
   return afterClick
 }
 
-/** The same for code outside of components. */
-export function watchClicks(): (run: () => void) => void {
+/** Like `useAfterClick`, for code outside of components. */
+export function createAfterClick(): (run: () => void) => void {
   addListeners()
   return afterClick
 }
 
 /**
- * For changes that have to be made before the click: if "Close" takes the focus from a text field,
- * the text is already being saved, so the user isn't asked about unsaved changes.
+ * Returns `beforeClick(run)`, for changes that have to be made right before a click is handled: if
+ * "Close" takes the focus from a text field, the text is already being saved, so the user isn't
+ * asked about unsaved changes.
  */
 export function useBeforeClick(): (run: () => void) => void {
   useEffect(addListeners, [])
@@ -39,7 +40,9 @@ const CLICK_EVENTS = [
   'contextmenu',
 ]
 
-/** After a tap, the mouse events follow `pointerup` within this time, if at all. */
+/**
+ * After a tap, the browser sends its mouse events within this time after `pointerup`, if at all.
+ */
 const MAX_TAP_MS = 400
 
 let isPressed = false

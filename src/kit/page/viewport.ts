@@ -19,7 +19,7 @@ export const useIsPhone = (): boolean =>
     () => false,
   )
 
-/** Below this width, side panels cover the conversation. */
+/** Whether the window is so narrow that side panels cover the conversation. */
 export const useIsNarrowViewport = (): boolean =>
   useSyncExternalStore(
     watchScreen,

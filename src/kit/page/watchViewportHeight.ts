@@ -1,10 +1,12 @@
 import { keepFieldInView } from './keepFieldInView.ts'
 import { isTextField } from './focus.ts'
 import { keepScrollPositions, getScroller } from './getScroller.ts'
-import { watchClicks } from './useAfterClick.ts'
+import { createAfterClick } from './useAfterClick.ts'
 import { TOUCH_QUERY, isPhoneLayout, getKeyboardHeight, getVisibleHeight } from './viewport.ts'
 
-/** With less height, headers and footers leave no room for the list or the field between them. */
+/**
+ * If less height is visible, headers and footers leave no room for the list or field between them.
+ */
 const MIN_HEIGHT = 320
 
 /** In portrait mode, a phone has less height only while its keyboard is open. */
@@ -17,7 +19,7 @@ const MIN_TYPING_HEIGHT = 420
  */
 export function watchViewportHeight(): void {
   const { documentElement: page } = document
-  const afterClick = watchClicks()
+  const afterClick = createAfterClick()
   const changeInView = keepFieldInView()
   let current: ViewportState = { height: window.innerHeight, keyboard: 0, low: null }
   const update = () => {
@@ -33,7 +35,7 @@ export function watchViewportHeight(): void {
       }),
     )
   }
-  // Nothing may move under a finger until its tap is complete.
+  // Wait until a tap is complete, because a change could move something else under it.
   const updateAfterClick = () => afterClick(update)
   update()
   window.visualViewport?.addEventListener('resize', updateAfterClick)
@@ -58,7 +60,8 @@ function getLowMode(height: number): ViewportState['low'] {
   if (height < MIN_HEIGHT) return ''
   const isSmall = height < MIN_TYPING_HEIGHT && window.innerWidth < 600
   if (!isSmall || !isPhoneLayout() || !window.matchMedia(TOUCH_QUERY).matches) return null
-  // Only fields in scrolling content count, not a search field above a list or the composer.
+  // Ignore fields outside of scrolling content, such as the search field above a list or the
+  // composer.
   const field = document.activeElement
   return isTextField(field) && getScroller(field) ? 'typing' : null
 }

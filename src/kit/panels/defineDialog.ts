@@ -10,7 +10,7 @@ export interface DialogTargets {
   related_work: { threadId: number }
   project_note: { assistantMessageId: number }
   share_response: { assistantMessageId: number }
-  /** An answer that isn't stored yet has no ids. */
+  /** The ids are null for an answer that isn't stored yet. */
   save_to_campaign: { content: string; messageId: number | null; threadId: number | null }
   bug_report: { description: string }
   voice_settings: object

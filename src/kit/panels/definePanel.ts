@@ -5,7 +5,7 @@ import type { ToolMenu } from '../../lib/toolMenu.ts'
 import type { Dialog } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
-/** What panels can use of the app around them. */
+/** What the app offers to its panels. */
 export interface PanelHost {
   /**
    * Closes the other panels and opens this one. Asks about unsaved changes first. If this panel is
@@ -13,8 +13,8 @@ export interface PanelHost {
    */
   open<Id extends PanelId>(panel: Id, target?: Partial<TargetOf<Id>>): void
   /**
-   * Returns a function that opens the panel that a record of the dashboard names. Undefined if the
-   * name is unknown or a detail is missing.
+   * Returns a function that opens a panel by its dashboard name (see `PanelNames`), optionally with
+   * a record. Undefined if the name is unknown or a detail is missing.
    */
   linkTo(name: string, id?: number, extra?: string): (() => void) | undefined
   /**
@@ -41,7 +41,10 @@ export interface PanelHost {
   openConversation(threadId: number): void
   /** Starts a new conversation, and shows the dashboard by default. */
   newConversation(view?: 'dashboard' | 'chat'): void
-  /** Adds a studio's message to its conversation, which waits for results that are pending. */
+  /**
+   * Adds a message about a studio's work to its conversation. If the message is "queued", the
+   * conversation waits for the result.
+   */
   deliverMessage(event: CreativeChatEvent): void
   /** Selects the model for the following answers. */
   chooseModel(model: string): void
@@ -49,20 +52,23 @@ export interface PanelHost {
   openFile(fileId: number): Promise<boolean>
   /** Whether side panels cover the conversation, and should close after handing over a text. */
   isNarrow(): boolean
-  /** Applies menus that were saved. */
+  /** Updates the app's menus after they were saved. */
   changeMenus(menus: Partial<AccountMenus>): void
-  /** Applies session data that was saved. Everything that uses `useSession` is updated. */
+  /**
+   * Updates the app's session data after it was saved. Everything that uses `useSession`
+   * re-renders.
+   */
   changeSession(changes: Partial<Bootstrap>): void
   /**
-   * Reports facts about a panel:
+   * Tells the app something about a panel:
    * `onDetailChange: () => host.updatePanelNotes('document_review_library', { widthKey })`.
    */
   updatePanelNotes(panel: PanelId, notes: Partial<PanelNotes>): void
 }
 
 /**
- * What a panel can ask of the app for itself. This belongs to one opening of the panel: if the
- * panel was reopened in the meantime, a late response can neither close it nor navigate away.
+ * The host that a panel gets for itself. It belongs to one opening of the panel: if the panel was
+ * reopened in the meantime, a late response can neither close it nor navigate away.
  */
 export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, 'prefill'> {
   /**
@@ -70,14 +76,17 @@ export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, '
    * that it is about. Does nothing if the user keeps the panel open because of unsaved changes.
    */
   closeAndPrefill(text: string, driveFile?: object): void
-  /** The same, but the panel only closes if it covers the conversation. */
+  /** Like `closeAndPrefill`, but only closes the panel if it covers the conversation. */
   prefillBeside(text: string): void
   /**
    * Closes this panel and opens a related one, such as a record from a list. `backTo` decides where
    * its back link leads. The texts of these links are in `app/panels/backLinks.ts`.
    */
   openRelated<To extends PanelId>(panel: To, target?: Partial<TargetOf<To>>): void
-  /** Does the same as the back link. `goBack('soon')` first shows that a new record was saved. */
+  /**
+   * Navigates like the back link. `goBack('soon')` first shows for a moment that a new record was
+   * saved.
+   */
   goBack(when?: 'soon'): void
   /** Changes the panel's target, for example to another tab, or after a request was handled. */
   changeTarget(target: Partial<TargetOf<Id>>): void
@@ -95,7 +104,7 @@ export interface CreativeChatEvent {
   response: string
   model?: string | null
   created_at?: string | null
-  /** "queued" while the result is pending. */
+  /** Is "queued" while the result is pending. */
   status?: string | null
 }
 
@@ -117,7 +126,7 @@ export interface AppFacts extends AccountMenus {
   role: Role
   model: string
   personaName: string
-  /** The displayed designs belong to this account and user: "12:34". Empty without Creatives. */
+  /** Account and user that the displayed designs belong to: "12:34". Empty without Creatives. */
   creativesScope: string
   /** The user is a super admin who is impersonating someone. */
   canInspect: boolean
@@ -137,18 +146,18 @@ export interface PanelProps {
   onClose: () => void
   /** The panel is displayed in a slide panel. Otherwise, it renders its own dialog. */
   inPanel?: boolean
-  /** Where the panel was opened from, for its `ToolPanelHeader`. */
+  /** Label of the panel's back link, which names where it was opened from. */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
 }
 
 /** Names that open the panel with its `defaultTarget`: a single one or several. */
 export interface PanelNames {
-  /** For the assistant: "expenses". */
+  /** Names that the assistant uses: "expenses". */
   assistant?: string | readonly string[]
-  /** For the dashboard and messages, which use `host.linkTo`: "budget". */
+  /** Names that the dashboard and messages use with `host.linkTo`: "budget". */
   dashboard?: string | readonly string[]
-  /** For the page's URL: "openBudget" is `?openBudget=1`. */
+  /** Names in the page's URL: "openBudget" is for `?openBudget=1`. */
   address?: string | readonly string[]
 }
 
@@ -177,7 +186,7 @@ export interface PanelDefinition<
   /** Parts of the target that are kept when the panel closes, such as the selected tab. */
   keptTargets?: readonly (keyof TargetOf<Id> & string)[]
   /** Selects the app data that the panel needs. Select as little as possible. */
-  selectAppFacts?: (frame: AppFacts) => Live
+  selectAppFacts?: (appFacts: AppFacts) => Live
   /** The panel's own props, in addition to those of all panels. */
   props?: (host: OwnHost<Id>, target: TargetOf<Id>, appFacts: Live) => Omit<Props, keyof PanelProps>
   /** Ids of the displayed record, for the assistant. The panel is remounted when they change. */
@@ -211,7 +220,7 @@ export interface RegisteredPanel {
   defaultTarget?: object
   requiredTargetKey?: string
   keptTargets?: readonly string[]
-  selectAppFacts?: (frame: AppFacts) => object
+  selectAppFacts?: (appFacts: AppFacts) => object
   props?: (host: OwnHost, target: object, appFacts: object) => object
   getSelectedIds?: (target: object) => Record<string, unknown>
   leaveQuestion?: string

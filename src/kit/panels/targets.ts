@@ -42,9 +42,9 @@ export interface PanelTargets {
   workflows: { initialSettingsFocus: SectionFocus | null }
   workflow_logs: { workflowId: number | null; workflowName: string | null; backTo: 'list' }
   user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
-  /** An audience or "all", and the latest draft. */
+  /** `audienceId` is an audience or "all", and `draftId` the latest draft. */
   newsletters: { audienceId: string; draftId: number | string | null }
-  /** A category or a service in it: "crm", "hubspot". */
+  /** `initialCategory` is a category or a service in it: "crm", "hubspot". */
   integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
   account_settings: { initialTab: string | null }
   routines: { activeTab: 'results' | 'routines' }
@@ -66,7 +66,7 @@ export interface PanelTargets {
   service_requests: {
     initialRequestId: number | null
     initialTab: RequestView | null
-    /** A call from an unknown caller. */
+    /** The call to open, if it is from an unknown caller. */
     initialCallId: number | null
     settingsFocus: SectionFocus | null
   }
@@ -115,7 +115,7 @@ export interface WordPressSite {
   /** Posts that need a review. */
   review_count: number
   published_count: number
-  /** `gutenberg` or `html`. */
+  /** The format of new posts: `gutenberg` or `html`. */
   content_format: string
   /** The status of a new post: `draft` or `publish`. */
   default_status: string
@@ -125,7 +125,7 @@ export interface WordPressSite {
   can_work: boolean
 }
 
-/** Where the panels of a site, and those of its posts, can be opened from. */
+/** The panels from which those of a website, or of its posts, can be opened. */
 type SitesOrigin = 'website' | 'blog'
 type PostsOrigin = 'websiteBlog' | 'manager' | 'sitePosts'
 

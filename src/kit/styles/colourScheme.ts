@@ -25,7 +25,7 @@ export function watchColorScheme(): void {
 
 /** Whether the theme's text is lighter than its background. */
 function isDark(style: CSSStyleDeclaration): boolean {
-  const lightness = (name: string) =>
+  const getLightness = (name: string) =>
     contrastRatio(style.getPropertyValue(name).trim(), '#000000') ?? 0
-  return lightness('--qv-text-primary') > lightness('--qv-bg-base')
+  return getLightness('--qv-text-primary') > getLightness('--qv-bg-base')
 }

@@ -4,12 +4,12 @@ const PART = 'article, aside, dialog'
 
 /**
  * Browsers copy text with its colors, so an email to a customer could contain white text on dark
- * bars. While the browser copies, all text is dark and has no background. This ends before the next
- * frame.
+ * bars. This makes all text dark and removes its background while the browser copies it. The colors
+ * are restored before the next frame, so users don't notice.
  */
 export function copyWithoutTheme(): void {
   document.addEventListener('copy', ({ target, defaultPrevented }) => {
-    // From a field, browsers only copy plain text.
+    // Browsers copy text from fields without its colors.
     if (defaultPrevented || (target instanceof Element && target.matches(FIELD))) return
     const selection = document.getSelection()
     if (!selection?.rangeCount) return

@@ -5,7 +5,9 @@ export async function loadMissingEmojiFont(): Promise<void> {
   addEmojiFont()
 }
 
-/** Emoji are the only characters that aren't drawn in black. */
+/**
+ * Returns whether an emoji has colors. Without a suitable font, the browser draws a black symbol.
+ */
 function canRenderEmoji(): boolean {
   const size = 16
   const canvas = document.createElement('canvas')

@@ -1,17 +1,20 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { firstLines, reportClientError } from '../../lib/clientErrors.ts'
+import { getFirstLines, reportClientError } from '../../lib/clientErrors.ts'
 import { Button } from './controls/Button.tsx'
 import './error-boundary.css'
 
 interface ErrorBoundaryProps {
-  /** What to render instead of the broken content. By default, this is a line with its `name`. */
+  /**
+   * Renders a replacement for content that has thrown an error. By default, this is a line with its
+   * `name`.
+   */
   renderFallback?: (retry: () => void) => ReactNode
   /** Name of the content for this line: "The header". */
   name?: string
   children: ReactNode
 }
 
-/** If its content can't render, everything around it still works. */
+/** Catches errors while its content renders, so that everything around it still works. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { isBroken: boolean }> {
   override state = { isBroken: false }
 
@@ -21,7 +24,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { isBroken: boo
 
   override componentDidCatch(error: Error, { componentStack }: ErrorInfo) {
     reportClientError('react_error_boundary', error, {
-      componentStack: firstLines(componentStack, 10),
+      componentStack: getFirstLines(componentStack, 10),
     })
   }
 

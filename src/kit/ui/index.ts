@@ -105,12 +105,12 @@ export {
   replaceBrowserDialogs,
   type BrowserDialogs,
 } from '../page/browserDialogs.ts'
-export { afterTyping } from '../page/typing.ts'
+export { runAfterTyping } from '../page/typing.ts'
 export { canHaveFocus, isTextField } from '../page/focus.ts'
 export { getLastClickedFinder } from '../page/focusClickedButton.ts'
 export { GUARDS } from '../page/guards.ts'
 export { isFocusFree } from '../page/keepFocus.ts'
-export { countLevels, goBack, registerPendingPanelOpener } from '../page/goBack.ts'
+export { countOpenLevels, goBack, registerPendingPanelOpener } from '../page/goBack.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { getPageLayers, type Layer } from '../page/layers.ts'
 export { Menu, MenuBox, type MenuEntry, type MenuItem } from './layers/Menu.tsx'

@@ -7,10 +7,12 @@ type LazyComponent<Props> = ComponentType<Props> & {
 
 /**
  * A component whose code is loaded when it first renders, such as a chart or a map:
- * `const SalesChart = lazyComponent(() => import('./SalesChart.tsx'), () => <Skeleton />)`. Suspense
- * would delay the content after it by a third of a second. If the code can't be loaded, the user
- * isn't told. For content that the user is waiting for, use `lazySection`, `lazyPanel` or
- * `lazyDialog`, or pass `renderError` to explain the problem and offer to try again.
+ * `const SalesChart = lazyComponent(() => import('./SalesChart.tsx'), () => <Skeleton />)`. It
+ * doesn't use Suspense, which would delay the content after it by a third of a second.
+ *
+ * If the code can't be loaded, the placeholder stays. For content that the user is waiting for, use
+ * `lazySection`, `lazyPanel` or `lazyDialog`, or pass `renderError` to explain the problem and
+ * offer to try again.
  */
 export function lazyComponent<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,

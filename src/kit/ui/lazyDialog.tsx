@@ -3,10 +3,13 @@ import { lazyComponent } from './lazyComponent.tsx'
 import { alertCodeLoadError } from './codeLoadErrors.ts'
 
 interface OpenableProps {
-  /** For a component that is mounted before it is opened. */
+  /** Whether the dialog is open, for a component that is mounted before that. */
   isOpen?: boolean
   onClose: () => void
-  /** For a component that replaces the one that has opened it. */
+  /**
+   * Called instead of `onClose` if the code can't be loaded, for a component that replaces the one
+   * that opened it.
+   */
   onBack?: (() => void) | undefined
 }
 

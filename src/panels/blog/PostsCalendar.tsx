@@ -18,9 +18,11 @@ import {
 } from './records.ts'
 
 interface PostsCalendarProps {
-  /** Only shows the posts of this site. Without it, shows those of all sites. */
+  /** Only shows the posts of this site. If omitted, the posts of all sites are shown. */
   siteId?: number | string | undefined
-  /** The panel stores it: `useSelectedPeriod((now) => getPeriod('month', now))`. */
+  /**
+   * Displayed month. The panel stores it: `useSelectedPeriod((now) => getPeriod('month', now))`.
+   */
   month: Period
   onMonthChange: (month: Period) => void
   onOpen: (post: BlogPost) => void
@@ -60,7 +62,7 @@ export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCal
   )
 }
 
-/** Omits statuses that are rare. */
+/** The calendar's legend omits rare statuses. */
 const SHOWN_STATUSES = POST_STATUSES.filter(
   ({ value }) => value !== 'generating' && value !== 'cancelled',
 )

@@ -7,7 +7,7 @@ test.each<[object, boolean]>([
   [{ status: 'approved', generated_content: '' }, false],
   [{ status: 'approved', generated_content: '<p>Roofs</p>', can_publish: false }, false],
   [{ status: 'cancelled', can_publish: true }, true],
-])('post %j can be published: %s', (facts, can) => {
+])('a blog post with the data %j can be published: %s', (facts, can) => {
   expect(canPublishBlogPost(readPost({ id: 1, ...facts })!)).toBe(can)
 })
 
@@ -16,7 +16,7 @@ test.each([
   ['2026-03-05', 'Mar 5, 2026'],
   ['soon', 'soon'],
   ['', '-'],
-])('post date “%s” is displayed as %s', (date, shown) => {
+])('the date “%s” of a blog post is displayed as %s', (date, shown) => {
   expect(formatPostDate(date)).toBe(shown)
 })
 

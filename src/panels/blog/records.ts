@@ -16,7 +16,7 @@ import {
 import { formatDay } from '../../lib/time.ts'
 import { getSafeLink } from '../../lib/urls.ts'
 
-/** A permission that is granted unless the service returns false. */
+/** Reads a permission. It is granted unless the service returns false. */
 const readPermission = (value: unknown) => value !== false
 
 export const readSite: Reader<WordPressSite | undefined> = record({
@@ -38,7 +38,7 @@ export const readPost = record({
   id: anyId,
   site_id: maybe(anyId),
   site_name: text,
-  /** The first ten characters are the date. */
+  /** Date, sometimes with a time. The first ten characters are the date. */
   scheduled_date: text,
   topic: text,
   keywords: text,
@@ -53,9 +53,12 @@ export const readPost = record({
   generated_excerpt: text,
   review_flags: list(text),
   error_message: text,
-  /** If it is set, it replaces the rules in `canPublishBlogPost`. */
+  /** Whether the post can be published. If it is null, the rules in `canPublishBlogPost` apply. */
   can_publish: maybe(flag),
-  /** Identifies the version that the user has read, when publishing it. */
+  /**
+   * Hash of the article. Sent when publishing from the preview, to identify the version that the
+   * user has read.
+   */
   content_hash: maybe(idAsIs),
   wp_post_url: getSafeLink,
   published_at: text,
@@ -77,7 +80,10 @@ export const POST_STATUSES: readonly PostStatus[] = [
   { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
 ]
 
-/** An unknown status is displayed as it is, in a neutral color. */
+/**
+ * Returns the label and color of a post's status. An unknown status is its own label, in a neutral
+ * color.
+ */
 export const getPostStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
   POST_STATUSES.find(({ value }) => value === status) ?? {
     value: status,
@@ -92,7 +98,10 @@ const UNPUBLISHABLE_STATUSES = ['published', 'cancelled', 'generating']
 export const canPublishBlogPost = ({ can_publish, generated_content, status }: BlogPost) =>
   can_publish ?? (generated_content !== '' && !UNPUBLISHABLE_STATUSES.includes(status))
 
-/** "Mar 5, 2026", or "-" without a date. Text that can't be parsed stays as it is. */
+/**
+ * Returns "Mar 5, 2026" for example, or "-" without a date. Text that can't be parsed is returned
+ * unchanged.
+ */
 export const formatPostDate = (date: string) =>
   formatDay(date, { ifNoZone: 'local' }) || date || '-'
 
@@ -107,7 +116,7 @@ export const loadSites = (signal?: AbortSignal) =>
 
 const readPosts = record({ posts: list(readPost) })
 
-/** Posts of a month ("2026-12"), of one site or of all sites. */
+/** Loads the posts of a month, for example "2026-12", of one site or of all sites. */
 export const loadMonthPosts = (month: string, siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/calendar', {
     query: { month, site_id: siteId },
@@ -116,7 +125,7 @@ export const loadMonthPosts = (month: string, siteId?: number | string, signal?:
     fallback: 'The month could not be read.',
   })
 
-/** Published posts of one site or of all sites. */
+/** Loads the published posts of one site or of all sites. */
 export const loadPublishedPosts = (siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/history', {
     query: siteId ? { site_id: siteId, limit: 50 } : {},

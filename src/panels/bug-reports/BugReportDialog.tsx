@@ -46,7 +46,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
   const { id } = props.bug
   const load = useRecord(['bug report', id], () => loadBug(id))
   const bug = load.data ?? props.bug
-  const [check] = useState(createNotesConflictCheck)
+  const [checkNotesConflict] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     bug,
     createBugDraft,
@@ -54,7 +54,8 @@ export function BugReportDialog(props: BugReportDialogProps) {
       const saved = await patchLatest(
         async () => {
           const latest = await loadBug(id)
-          if (changed.notes !== undefined) check(latest.admin_notes, typed, originalBug.admin_notes)
+          if (changed.notes !== undefined)
+            checkNotesConflict(latest.admin_notes, typed, originalBug.admin_notes)
           return createBugDraft(latest)
         },
         changed,

@@ -39,9 +39,9 @@ import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
 import './bug-reports.css'
 
 interface BugReportsPanelProps extends PanelProps {
-  /** The user is impersonating someone else, and can use the inspector. */
+  /** True if a super admin is impersonating a user, and can therefore use the inspector. */
   canInspect: boolean
-  /** Makes space for the inspector. */
+  /** Closes this panel, so that the inspector is visible. */
   onInspect: () => void
 }
 

@@ -15,8 +15,8 @@ interface ScreensProps {
 }
 
 /**
- * The calendar, and the screens that replace it. Render it directly in the scroll container, a
- * panel or the box in a project, so that errors stay visible.
+ * The calendar, and the screens that replace it. Render it directly in the scroll container (the
+ * panel, or the calendar section of a project), so that errors stay visible while scrolling.
  */
 export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
   const { screen, frame, load, action } = calendar

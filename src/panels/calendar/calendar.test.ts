@@ -43,17 +43,21 @@ const allDay = (start: string, end: string) => ({ key: start, start, end, isAllD
 test.each([
   ['until midnight', timed('2026-01-05T13:00', '2026-01-05T15:00'), ['05']],
   ['past midnight', timed('2026-01-05T14:00', '2026-01-05T16:00'), ['05', '06']],
-  ['no length, at midnight', timed('2026-01-05T15:00', '2026-01-05T15:00'), ['06']],
-  ['whole days', allDay('2026-01-05', '2026-01-07'), ['05', '06']],
-  ['whole days with a time', allDay('2026-01-05T23:00:00-08:00', '2026-01-06'), ['05']],
-  ['without a readable time', { ...allDay('soon', 'later'), isAllDay: false }, []],
+  ['without a duration, at midnight,', timed('2026-01-05T15:00', '2026-01-05T15:00'), ['06']],
+  ['that lasts two whole days', allDay('2026-01-05', '2026-01-07'), ['05', '06']],
+  [
+    'of a whole day whose dates include a time',
+    allDay('2026-01-05T23:00:00-08:00', '2026-01-06'),
+    ['05'],
+  ],
+  ['without valid times', { ...allDay('soon', 'later'), isAllDay: false }, []],
 ])('in Tokyo, an event %s falls on %j', (_, event, expected) => {
   const days = groupEventsByDay(read([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
   const found = [...days].filter(([, events]) => events.length > 0)
   expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
 })
 
-test('a link to an unknown kind of record is ignored', () => {
+test('an event’s link to an unknown kind of record is ignored', () => {
   const linked = (link_kind: string) => ({
     ...allDay('2026-01-05', '2026-01-06'),
     link_kind,
@@ -97,9 +101,9 @@ test('searching events includes their location, and the project filter includes 
 
 // Each expected event is [start, end, column, columns].
 test.each([
-  ['alone and without length', ['10:00-10:00'], [[600, 601, 0, 1]]],
+  ['a single event without a duration', ['10:00-10:00'], [[600, 601, 0, 1]]],
   [
-    'in a chain',
+    'three events that each overlap the next one',
     ['09:00-10:00', '09:30-10:30', '10:00-11:00'],
     [
       [540, 600, 0, 2],
@@ -108,7 +112,7 @@ test.each([
     ],
   ],
   [
-    'short ones that would be drawn over each other',
+    'short events that would cover each other',
     ['09:00-09:10', '09:20-10:00'],
     [
       [540, 550, 0, 2],
@@ -116,7 +120,7 @@ test.each([
     ],
   ],
   [
-    'one after the other',
+    'two events, one after the other',
     ['09:00-10:00', '10:00-11:00'],
     [
       [540, 600, 0, 1],
@@ -141,7 +145,7 @@ test('an event past midnight fills the end of one day and the start of the next'
   expect(minutes('2026-01-06')).toEqual([[0, 60]])
 })
 
-test('a calendar always has the same color', () => {
+test('Quorvin calendars keep their valid color, and others get one that is derived from their key', () => {
   const colorOf = (provider: string, color: string) =>
     calendarSourceColor({ provider, color, source_key: 'a' })
   expect(colorOf('qv', '#ABC')).toBe('#ABC')

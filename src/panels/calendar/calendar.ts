@@ -24,12 +24,12 @@ export type CalendarKind = 'personal' | 'work' | 'company' | 'goal' | 'plan' | '
 const readCalendar = record({
   id,
   name: text,
-  /** New events can be saved there. */
+  /** Whether the user can add events to this calendar. */
   can_edit: flag,
   project_id: maybe(id),
 })
 
-/** A goal or plan. Some have a title, others a name. */
+/** A project, goal or plan. Some have a title, others a name. */
 const LINKABLE = { id: anyId, name: text, title: text }
 const readLinkable = record(LINKABLE)
 export type Linkable = Read<typeof readLinkable>
@@ -37,7 +37,10 @@ export type Linkable = Read<typeof readLinkable>
 const readConnection = record({ uuid: textId, provider: text, label: text, email_address: text })
 export type CalendarConnection = Read<typeof readConnection>
 
-/** Saving sends these settings back, including unknown fields. */
+/**
+ * The user's calendar settings. They are saved as a whole, including fields that the app doesn't
+ * know.
+ */
 const readSettings = record({
   default_calendar_id: maybe(id),
   booking_enabled: flag,
@@ -81,7 +84,7 @@ export type CalendarCoverage = Read<typeof readCoverage>
 const readSource = record({
   source_key: textId,
   name: text,
-  /** `local` stands for dates of other records. */
+  /** `local` is a calendar with the dates of other records, such as deadlines. */
   provider: text,
   calendar_type: text,
   scope: text,
@@ -139,7 +142,7 @@ export interface NewCalendar {
 const readBooking = record({
   id: anyId,
   title: text,
-  /** UTC, but without a time zone suffix. */
+  /** Start time in UTC, but without a time zone suffix. */
   starts_at: text,
   status: text,
   sync_state: text,
@@ -170,7 +173,7 @@ const request = createClient({
   xhr: true,
 })
 
-/** For requests whose errors can also be in the `error` field. */
+/** The panel's client, for requests that are defined in other files. */
 export const calendarRequest = request
 
 export const loadWorkspace = (signal?: AbortSignal) => request('', { signal, read: readWorkspace })
@@ -191,7 +194,8 @@ export async function loadCalendar(
     request('/events', {
       query,
       signal,
-      // The days of the events depend on the time zone, which is in the other response.
+      // Don't parse the events yet: their days depend on the time zone, which is in the other
+      // response.
       read: record({ events: list(toFields), coverage: list(readCoverage), complete: flag }),
     }),
   ])
@@ -257,7 +261,7 @@ export const addCalendar = (json: Partial<NewCalendar>) =>
   once.add('/calendars', {
     json,
     errorSources: ['message', 'error'],
-    // Other providers use their own ids.
+    // The ids of other providers aren't numbers.
     read: json.provider === 'qv' ? record({ id }) : toFields,
   })
 

@@ -13,7 +13,10 @@ export function calendarViewDays(anchor: string, view: CalendarView): string[] {
   return getCalendarDays(anchor)
 }
 
-/** Moves a date forward or back by this many steps of the view. */
+/**
+ * Moves a date by this many pages of the view: months, weeks, or 14 days in the agenda. Negative
+ * numbers go back.
+ */
 export function shiftCalendarRange(anchor: string, view: CalendarView, steps: number): string {
   if (view === 'month') return getMonthStart(anchor, steps)
   return addDaysToIsoDate(anchor, (view === 'week' ? 7 : 14) * steps)
@@ -22,9 +25,9 @@ export function shiftCalendarRange(anchor: string, view: CalendarView, steps: nu
 const getDaysFrom = (first: string, count: number) =>
   Array.from({ length: count }, (_, day) => addDaysToIsoDate(first, day))
 
-/** First day of a later month. `months` is 1 for the next month. */
-function getMonthStart(date: string, months: number): string {
+/** First day of the month that is this many months after the date. Negative numbers go back. */
+function getMonthStart(date: string, monthOffset: number): string {
   const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
-  noon.setUTCMonth(noon.getUTCMonth() + months)
+  noon.setUTCMonth(noon.getUTCMonth() + monthOffset)
   return isoDate(noon)
 }

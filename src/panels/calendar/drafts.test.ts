@@ -40,10 +40,10 @@ test.each([
 })
 
 test.each([
-  ['an hour', '2026-01-31T15:00', '2026-01-31T16:00', '2026-02-01T00:00'],
-  ['a night', '2026-01-31T21:00', '2026-02-01T02:00', '2026-02-02T00:00'],
-  ['an evening until midnight', '2026-01-31T21:00', '2026-02-01T00:00', '2026-02-01T00:00'],
-])('changing %s to whole days and back restores its times', (_, start, end, midnight) => {
+  ['an event of one hour', '2026-01-31T15:00', '2026-01-31T16:00', '2026-02-01T00:00'],
+  ['an event past midnight', '2026-01-31T21:00', '2026-02-01T02:00', '2026-02-02T00:00'],
+  ['an event until midnight', '2026-01-31T21:00', '2026-02-01T00:00', '2026-02-01T00:00'],
+])('turning “All day” on and off for %s restores its times', (_, start, end, midnight) => {
   const days = { start: '2026-01-31T00:00', end: midnight }
   expect(convertToAllDay({ start, end })).toEqual({ all_day: true, ...days })
   expect(convertToTimed(days, { start, end })).toEqual({ all_day: false, start, end })
@@ -51,11 +51,11 @@ test.each([
 
 test.each([
   [
-    'a night that was cut to one day',
+    'an event past midnight that was shortened to one day',
     { start: '2026-01-31T21:00', end: '2026-02-01T02:00' },
     ['2026-01-31T21:00', '2026-02-01T02:00'],
   ],
-  ['what never had hours', undefined, ['2026-01-31T09:00', '2026-01-31T09:30']],
+  ['an event that never had times', undefined, ['2026-01-31T09:00', '2026-01-31T09:30']],
 ])('turning off “All day” for %s ends the event after its start', (_, before, [start, end]) => {
   const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
   expect(convertToTimed(day, before)).toEqual({ all_day: false, start, end })
@@ -65,16 +65,19 @@ test.each([
   ['2026-01-31T15:00', 'none', '2026-01-31'],
   ['2026-02-01T00:00', 'none', '2026-01-31'],
   ['2026-01-31T15:00', 'weekly', '2026-03-01'],
-] as const)('an event that ends at %s and repeats %s is over on %s', (end, frequency, day) => {
-  expect(getLastDay({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
-})
+] as const)(
+  'the last day of an event that ends at %s (repeats: %s) is %s',
+  (end, frequency, day) => {
+    expect(getLastDay({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
+  },
+)
 
 const read = (event: object) => readEvents('Asia/Tokyo')([{ id: 1, ...event }])[0]!
 
 test.each([
   // In the time zone of the event, this is the day before.
   [
-    'in its own zone',
+    'in its own time zone',
     {
       start: '2026-01-06T01:00:00Z',
       end: '2026-01-06T02:00:00Z',
@@ -84,7 +87,7 @@ test.each([
     '2026-01-06T09:45',
   ],
   [
-    'as a whole series',
+    'from the first occurrence of its series',
     {
       start: '2026-01-13T01:00:00Z',
       end: '2026-01-13T02:00:00Z',
@@ -94,7 +97,7 @@ test.each([
     '2026-01-13T09:45',
   ],
   [
-    'by its date alone',
+    'with its date only',
     { start: '2026-01-05T00:00:00+00:00', end: '2026-01-06T00:00:00+00:00', isAllDay: true },
     '2026-01-05T00:00',
     '2026-01-04T23:45',
@@ -129,9 +132,9 @@ test('changing the start of an event also moves its end', () => {
 })
 
 test.each([
-  ['a day that somebody has chosen stays', 'weekly', '2027-01-25', '2027-01-25'],
-  ['no series ends before it begins', 'weekly', '2027-01-26', '2027-02-25'],
-  ['the day goes along while nothing repeats', 'none', '2027-01-10', '2027-02-09'],
+  ['a chosen day is kept', 'weekly', '2027-01-25', '2027-01-25'],
+  ['a day before the new start is replaced', 'weekly', '2027-01-26', '2027-02-25'],
+  ['the day moves along if the event doesn’t repeat', 'none', '2027-01-10', '2027-02-09'],
 ])('changing the start of an event, last day of its series: %s', (_, frequency, day, until) => {
   const recurrence = { frequency, until: '2027-01-25' }
   const draft = { start: '2026-12-26T21:00', end: '2026-12-26T22:00', recurrence }

@@ -66,8 +66,9 @@ const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(start.slice(0, 1
 type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
 
 /**
- * For a date field that reports every keystroke. A partly typed date can be empty or in the year
- * 20, so each change is calculated from the values before the first keystroke.
+ * Returns a function that calculates the event's new times when its start changes. The date field
+ * reports every keystroke, and a partly typed date can be empty or in the year 20. Each change is
+ * therefore based on the values before the first keystroke.
  */
 export function createStartUpdater() {
   let original: Span | undefined
@@ -113,7 +114,7 @@ export function convertToAllDay({ start, end }: Times): Partial<CalendarEventDra
   return { all_day: true, start: day + MIDNIGHT, end: addDaysToIsoDate(last, 1) + MIDNIGHT }
 }
 
-/** An empty value stays empty. */
+/** Keeps the date, but sets its time to midnight. An empty value stays empty. */
 export const setToMidnight = (typed: string) => typed && typed.slice(0, 10) + MIDNIGHT
 
 /** Turns off "All day": combines the current days with the times from before it was turned on. */
@@ -127,11 +128,11 @@ export function convertToTimed(
   const hour = getTimePart(previousTimes.end)
   const until = hour === MIDNIGHT ? end : getLastDayFromEnd(end) + hour
   // An event past midnight that was shortened to one day must still end after its start.
-  const isOver = until > from
-  return { all_day: false, start: from, end: isOver ? until : end.slice(0, 10) + hour }
+  const isEndAfterStart = until > from
+  return { all_day: false, start: from, end: isEndAfterStart ? until : end.slice(0, 10) + hour }
 }
 
-/** For events that never had times. */
+/** Times for an event that was created as an all-day event. */
 const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
 const getTimePart = (typed: string) => typed.slice(-6)
 

@@ -21,7 +21,7 @@ import type { LinkKind } from './calendar.ts'
 
 const readStored = record({
   id: anyId,
-  /** Unique for each occurrence of a series. */
+  /** Key of the event, which is unique for each occurrence of a series. */
   key: text,
   revision: number,
   occurrence: maybe(textId),
@@ -61,7 +61,7 @@ const readEvent = (zone: string) => (value: unknown) => {
      */
     start,
     end,
-    /** The same for the first occurrence of the series. */
+    /** Start and end of the first occurrence of the series, in the same format. */
     series_start: getTime('series_start'),
     series_end: getTime('series_end'),
     timezone: getValidTimeZone(event.timezone, zone),
@@ -105,7 +105,10 @@ const compareEvents = (a: CalendarEvent, b: CalendarEvent): number =>
   a.summary.localeCompare(b.summary) ||
   a.key.localeCompare(b.key)
 
-/** Events by day. The order is kept. */
+/**
+ * Groups the events by day and keeps their order. An event over several days is listed on each of
+ * them.
+ */
 export const groupEventsByDay = (events: readonly CalendarEvent[], days: readonly string[]) =>
   new Map(
     days.map((day) => [

@@ -1,12 +1,15 @@
 import { lazyComponent } from '../../kit/ui/index.ts'
 
-/** The project page is part of the initial bundle, but the calendar isn't. */
+/**
+ * Loaded when it is needed, because the project page is part of the initial bundle, but the
+ * calendar isn't.
+ */
 export const ProjectCalendarSection = lazyComponent(
   () => import('./project/ProjectCalendarSection.tsx'),
   () => null,
 )
 
-/** Selects the calendar for the user, or for one of their goals, plans or projects. */
+/** Lets the user choose their primary calendar, or the calendar for a goal, plan or project. */
 export const CalendarDestinationPicker = lazyComponent(
   () => import('./destination/CalendarDestinationPicker.tsx'),
   () => null,

@@ -28,7 +28,8 @@ const formatTime = (instant: string, timeZone: string) =>
   formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
 
 /**
- * "9 AM" or "9:30 AM". Empty for all-day events, and "until 2:00 AM" on the last of several days.
+ * Start time for a small event box: "9 AM" or "9:30 AM". Empty for all-day events, and "until 2:00
+ * AM" on the last of several days.
  */
 export function startTime(event: CalendarEvent, zone: string, date: string): string {
   if (event.isAllDay) return ''
@@ -40,7 +41,10 @@ export function startTime(event: CalendarEvent, zone: string, date: string): str
     : formatTime(event.start, zone)
 }
 
-/** "9:00 AM – 10:30 AM" or "All day". For an event over several days, describes the given one. */
+/**
+ * "9:00 AM – 10:30 AM" or "All day". For an event over several days, only describes the given day,
+ * for example "until 2:00 AM".
+ */
 export function formatTimeRange(event: CalendarEvent, zone: string, date: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
   if (isAllDay) return 'All day'
@@ -58,7 +62,7 @@ export function formatDateAndTime(event: CalendarEvent, zone: string): string {
   return `${formatShortDay(firstDay)}, ${formatTime(start, zone)} – ${formatShortDay(lastDay)}, ${formatTime(end, zone)}`
 }
 
-/** Full description, for events that are too small to show it. */
+/** Tooltip and accessible name of an event that is too small to show everything. */
 export const getEventLabel = (event: CalendarEvent, zone: string, date: string) =>
   `${event.summary}, ${formatTimeRange(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
 

@@ -11,7 +11,7 @@ export interface PlacedEvent {
 }
 
 const MINUTES_PER_DAY = 1440
-/** Shorter events are displayed with this length, so others must not overlap it. */
+/** Minimum length with which an event is displayed. Other events must not cover it. */
 const MIN_MINUTES = 25
 
 /** Arranges the timed events of a day in columns, so that they don't cover each other. */
@@ -28,7 +28,7 @@ export function layoutTimedEvents(
     )
 
   let cluster: PlacedEvent[] = []
-  /** When each column is free again, in minutes. */
+  /** When each column is free again, in minutes after midnight. */
   let columnEnds: number[] = []
   const finishCluster = () => {
     for (const entry of cluster) entry.columns = columnEnds.length

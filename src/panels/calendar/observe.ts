@@ -6,11 +6,11 @@ interface DisplayedCalendar {
   data: Calendar
   label: string
   events: readonly CalendarEvent[]
-  /** A single event is displayed with all its details. */
+  /** Whether a single event is displayed with all its details. */
   isDetail: boolean
 }
 
-/** Tells the assistant which events are displayed. */
+/** Describes the displayed events for the assistant. */
 export const createObservation = ({
   data,
   label,

@@ -19,7 +19,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { DEFAULT_COMPOSER_SETTINGS } from './assets/Assets.tsx'
 import {
-  loadArchived,
+  loadArchivedCampaigns,
   loadCampaigns,
   loadCompanies,
   loadRollup,
@@ -39,7 +39,7 @@ import { CampaignSection, SECTIONS } from './sections.tsx'
 import './campaigns.css'
 
 interface CampaignsPanelProps extends PanelProps {
-  /** Puts a question into the composer and closes the panel. */
+  /** Puts a question into the chat's message field and closes the panel. */
   onAskQuorvin: (question: string) => void
 }
 
@@ -53,7 +53,7 @@ type View =
 
 /** Advertising campaigns with their plans, assets and results. */
 export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: CampaignsPanelProps) {
-  const { view, show, leave, inputTracker: typed } = useView<View>({ at: 'list' })
+  const { view, show, leave, inputTracker } = useView<View>({ at: 'list' })
   const [section, setSection] = useState<Section>('brief')
   const [status, setStatus] = useState<StatusFilter>('all')
   const [isGrouped, setGrouped] = useState(true)
@@ -63,7 +63,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   const reports = useReports(toast)
   const [composerSettings, setComposerSettings] = useState(DEFAULT_COMPOSER_SETTINGS)
   const [refreshGroup] = useState(createRefreshGroup)
-  useEffect(() => pictures.stopIdle, [])
+  useEffect(() => pictures.discardIdle, [])
   const keptForms = useKeptForms()
 
   const reloadOptions = { reloadOn: ['campaigns'] } as const
@@ -73,7 +73,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     keepOld: true,
   })
   const companies = useLoad(['campaign clients'], loadCompanies)
-  const archived = useLoad(['archived campaigns'], loadArchived, {
+  const archived = useLoad(['archived campaigns'], loadArchivedCampaigns, {
     ...reloadOptions,
     enabled: view.at === 'archived',
   })
@@ -112,7 +112,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     show({ at: 'detail', id: next }, () => setSection('brief'))
   /** Replaces a saved campaign in the list, or adds a new one at the top. */
   const addOrReplaceCampaign = (saved: Campaign) => {
-    // If the list couldn't be loaded, there is nothing to add it to.
+    // `list.change` does nothing if the list couldn't be loaded, so try to load it again.
     if (!list.data) void list.reload()
     list.change((all) => ({
       has_records: true,
@@ -121,7 +121,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
         : [saved, ...all.campaigns],
     }))
   }
-  const change = (campaignId: number, update: (known: Campaign) => Campaign) =>
+  const changeCampaign = (campaignId: number, update: (current: Campaign) => Campaign) =>
     list.change((all) => ({
       ...all,
       campaigns: all.campaigns.map((each) => (each.id === campaignId ? update(each) : each)),
@@ -222,14 +222,14 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             <PanelTabs
               label="Campaign section"
               value={section}
-              onChange={(next) => typed.confirmLeave(() => setSection(next))}
+              onChange={(next) => inputTracker.confirmLeave(() => setSection(next))}
               options={SECTIONS}
             />
           )
         )
       }
     >
-      <UnsavedInputContext value={typed}>
+      <UnsavedInputContext value={inputTracker}>
         {view.at === 'list' && (
           <CampaignList
             list={list}
@@ -277,14 +277,14 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
           <ChannelForm
             campaign={view.campaign}
             channel={view.channel}
-            onSaved={(channel, words) => {
-              change(view.campaign.id, (known) => ({
+            onSaved={(channel, message) => {
+              changeCampaign(view.campaign.id, (known) => ({
                 ...known,
                 platforms: known.platforms.some((each) => each.id === channel.id)
                   ? known.platforms.map((each) => (each.id === channel.id ? channel : each))
                   : [...known.platforms, channel],
               }))
-              toast(words)
+              toast(message)
             }}
             onDone={() => leave({ at: 'detail', id: view.campaign.id })}
             onCancel={() => leave({ at: 'detail', id: view.campaign.id })}
@@ -304,13 +304,13 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
         </>
       )}
       {view.at === 'detail' && campaign && (
-        <UnsavedInputContext value={typed}>
+        <UnsavedInputContext value={inputTracker}>
           <CampaignSection
             key={campaign.id}
             section={section}
             openCampaign={{
               campaign,
-              change: (update) => change(campaign.id, update),
+              changeCampaign: (update) => changeCampaign(campaign.id, update),
               toast,
               onAsk: ask,
               keptForms,

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { getAdConsole } from './brief/adConsole.ts'
-import { getBudgetFact, getPacingBadge, getPacingDescription, readPacing } from './brief/brief.ts'
+import { getBudgetDetail, getPacingBadge, getPacingDescription, readPacing } from './brief/brief.ts'
 import { groupByCompany, readCampaign, filterCampaigns } from './campaigns.ts'
 import { readRow, getTotals } from './performance/performance.ts'
 import { createPhotos, getRejectionReason, type PhotoRequests } from './photos.ts'
@@ -14,9 +14,9 @@ test.each([
   ['one that differs', { budget: 1000, platforms: [600, 398] }, ['Budget (mismatch)', '$1,000.00']],
   ['that of its channels', { budget: null, platforms: [300, 200] }, ['Total Budget', '$500.00']],
   ['none', { platforms: [] }, null],
-])('campaign budget: %s', (_, { platforms, ...fields }, line) => {
+])('total budget of a campaign: %s', (_, { platforms, ...fields }, line) => {
   const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
-  expect(getBudgetFact(campaign({ ...fields, platforms: channels }))).toEqual(line)
+  expect(getBudgetDetail(campaign({ ...fields, platforms: channels }))).toEqual(line)
 })
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
   [{ pacing_status: 'under', pacing_pct: -3.04 }, 'UNDER PACE', '-3.0% vs expected'],
   [{ pacing_status: 'not_started' }, 'NOT STARTED', 'Pacing begins on the campaign start date.'],
   [{ pacing_status: 'constructor' }, 'PACING UNAVAILABLE', /^Add a positive budget/],
-])('pacing %o', (fields, badge, line) => {
+])('badge and description for the pacing %o', (fields, badge, line) => {
   const pacing = readPacing(fields)!
   expect(getPacingBadge(pacing)[0]).toBe(badge)
   expect(getPacingDescription(pacing)).toMatch(line)
@@ -41,7 +41,7 @@ test.each([
   expect([spend, clicks, conversions, cpl]).toEqual(totals)
 })
 
-test('campaigns without a status are only listed under “All”, archived ones nowhere', () => {
+test('campaigns without a status are only listed under “All”, and archived ones aren’t listed', () => {
   const all = [
     campaign({}),
     campaign({ id: 2, status: 'paused' }),
@@ -102,7 +102,7 @@ describe('verifying responses', () => {
     ['of another operation', { ...picture, operation_id: 'b' }, [7, 8], undefined],
     ['without an address', { ...picture, original_url: '' }, [7, 8], undefined],
     ['without a file', { ...picture, file_id: 0 }, [7, 8], undefined],
-  ])('a generated image: %s', (_, answer, photos, address) => {
+  ])('verifying the response with a generated image: %s', (_, answer, photos, address) => {
     expect(createImageReader(photos)(answer)?.address).toBe(address)
   })
   test('an image that was generated from photos in another order is rejected', () => {
@@ -117,11 +117,11 @@ describe('verifying responses', () => {
     ['cut', { content: answer.content.trim() }, undefined],
     ['of another message', { source_message_id: 8 }, undefined],
     ['with another kind of digest', { source_content_sha256: hash.toUpperCase() }, undefined],
-  ])('a saved response of the assistant: %s', (_, fields, count) => {
+  ])('verifying a saved response of the assistant: %s', (_, fields, count) => {
     const asset = { id: 1, content: answer.content, ...source, ...fields }
     expect(createAssetReader(answer)({ asset })?.count).toBe(count)
   })
-  test('a response saved in parts reports how many were saved and rejected', () => {
+  test('saving a response in parts reports how many were saved and rejected', () => {
     const parts = { ...source, source_thread_id: 4, saved: 3, rejected_items: 2 }
     expect(createPartsReader(answer)(parts)?.text).toBe(
       '3 item(s) saved from message #9; 2 parser item(s) were rejected.',
@@ -152,7 +152,7 @@ describe('reference photos', () => {
   const file = (name: string) => new File(['x'], name, { type: 'image/png' })
   const flushTasks = () => new Promise((done) => setTimeout(done))
 
-  test('each photo is checked until it is ready, even if others fail', async () => {
+  test('each reference photo is checked until it is ready, even if others fail', async () => {
     const looks: number[] = []
     let next = () => {}
     const service: PhotoRequests = {

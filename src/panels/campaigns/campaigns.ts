@@ -35,7 +35,7 @@ export const readCampaign = record({
   id,
   name: text,
   overall_status: text,
-  /** Older field for the status. */
+  /** Older name of `overall_status`. Some records only have this one. */
   status: text,
   company_id: maybe(number),
   company_name: maybe(text),
@@ -52,8 +52,8 @@ export const readCampaign = record({
 })
 export type Campaign = Read<typeof readCampaign>
 
-const readAll = record({ campaigns: list(readCampaign), has_records: maybe(flag) })
-export type Campaigns = Read<typeof readAll>
+const readCampaigns = record({ campaigns: list(readCampaign), has_records: maybe(flag) })
+export type Campaigns = Read<typeof readCampaigns>
 
 const readRollup = record({
   totals: record({
@@ -125,12 +125,12 @@ export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has
 export const loadCampaigns = (
   signal: AbortSignal,
   wording = failureMessage(LOAD_ERROR),
-): Promise<Campaigns> => request('', { signal, read: readAll, ...wording })
+): Promise<Campaigns> => request('', { signal, read: readCampaigns, ...wording })
 
-export const loadArchived = (signal: AbortSignal): Promise<Campaign[]> =>
+export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {
     signal,
-    read: readAll,
+    read: readCampaigns,
     ...failureMessage('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
@@ -159,7 +159,10 @@ export type Company = Awaited<ReturnType<typeof loadCompanies>>[number]
 export const formatMoneyOrDash = (amount: number | null): string =>
   amount === null ? '—' : formatMoney(amount)
 
-/** Can be empty. Such a campaign is displayed as "planning", but only found under "All". */
+/**
+ * Returns an empty string if the campaign has no status. It is then displayed as "Planning", but
+ * only listed under "All".
+ */
 export const getCampaignStatus = ({ overall_status, status }: Campaign): string =>
   overall_status || status
 
@@ -170,7 +173,7 @@ export const filterCampaigns = (all: readonly Campaign[], filter: StatusFilter):
   )
 
 interface CompanyGroup {
-  /** Empty for the account's own campaigns. */
+  /** Name of the client. Empty for the account's own campaigns. */
   name: string
   campaigns: Campaign[]
   spent: number

@@ -3,29 +3,28 @@ import type { KeptForms } from '../../kit/context/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
 
-/** Shared by all sections of the open campaign. */
+/** The open campaign, with the data and functions that all of its sections share. */
 export interface OpenCampaign {
   campaign: Campaign
-  /** Updates the campaign in all lists after a save. */
-  change: (update: (campaign: Campaign) => Campaign) => void
+  /** Updates the campaign in the loaded list after a save. */
+  changeCampaign: (update: (campaign: Campaign) => Campaign) => void
   /** Shows a success message. */
   toast: (text: string) => void
-  /** Puts a question into the composer. */
+  /** Puts a question into the chat's message field and closes the panel. */
   onAsk: (question: string) => void
   /** Forms that keep their input when the user switches to another section. */
   keptForms: KeptForms
-  /** What the panel's refresh button reloads in addition to its lists. */
+  /** Data that the panel's refresh button reloads in addition to its lists. */
   refreshGroup: RefreshGroup
   /** The image that is being generated for the campaign. */
   picture: Picture
   /**
-   * For requests that continue while the user does something else. If one fails, the panel opens
-   * again.
+   * Runs a request that continues if the user leaves the panel. If it fails, the panel opens again.
    */
   saveInPanel: Unsaved['save']
 }
 
-/** Reloads this data together with the panel while the component is mounted. */
+/** Also reloads this data when the user refreshes the panel. */
 export const useCampaignRefresh = (
   { refreshGroup }: OpenCampaign,
   load: { reload: () => Promise<unknown> },

@@ -64,11 +64,11 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
   const { getState, setState } = store
   const addPhotos = (photos: readonly Photo[]) =>
     setState(({ photos: known }) => ({ photos: [...known, ...photos], message: null }))
-  const change = (key: string, part: Partial<Photo>) =>
+  const changePhoto = (key: string, changes: Partial<Photo>) =>
     setState(({ photos }) => ({
-      photos: photos.map((photo) => (photo.key === key ? { ...photo, ...part } : photo)),
+      photos: photos.map((photo) => (photo.key === key ? { ...photo, ...changes } : photo)),
     }))
-  const find = (key: string) => getState().photos.find((photo) => photo.key === key)
+  const findPhoto = (key: string) => getState().photos.find((photo) => photo.key === key)
   const isUploading = () => getState().photos.some(({ state }) => state === 'uploading')
   const getPendingPhotos = () => getState().photos.filter(({ state }) => state === 'checking')
 
@@ -78,9 +78,8 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
     while (getPendingPhotos().length > 0 && !signal.aborted) {
       for (const { key, id } of getPendingPhotos()) {
         const result = id === null ? null : await checkPhoto(id)
-        // The photo may have been removed in the meantime, or the user may have started another
-        // check.
-        if (find(key)?.state === 'checking' && result) change(key, result)
+        // During the check, the user may have removed the photo or started another check.
+        if (findPhoto(key)?.state === 'checking' && result) changePhoto(key, result)
       }
       pauseController = new AbortController()
       if (getPendingPhotos().length > 0 && !signal.aborted)
@@ -99,12 +98,12 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
 
   async function uploadPhoto(key: string, file: File) {
     try {
-      change(key, { id: await service.upload(file, signal), state: 'checking' })
+      changePhoto(key, { id: await service.upload(file, signal), state: 'checking' })
       void pollPhotos()
     } catch (failure) {
       const message =
         getErrorMessage(failure) || 'Upload was not confirmed. Check My Files before retrying.'
-      change(key, { state: 'error', message })
+      changePhoto(key, { state: 'error', message })
     }
   }
 
@@ -146,10 +145,10 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
       void pollPhotos()
     },
     checkAgain(key: string) {
-      change(key, { state: 'checking', message: '' })
+      changePhoto(key, { state: 'checking', message: '' })
       void pollPhotos()
     },
-    /** The file stays in My Files. */
+    /** Removes a photo from the selection. Its file stays in My Files. */
     remove: (key: string) =>
       setState(({ photos }) => ({ photos: photos.filter((photo) => photo.key !== key) })),
     clear: () => setState({ photos: [], message: null }),
@@ -160,20 +159,20 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
   }
 }
 
-/** Returns why these photos can't be added, or null. Either all of them are added or none. */
+/** Returns why the new photos can't be added, or null. If one of them is rejected, all are. */
 export function getRejectionReason(
   currentPhotos: readonly Pick<Photo, 'size'>[],
-  added: readonly { size: number; type: string }[],
+  newPhotos: readonly { size: number; type: string }[],
   limits: PhotoLimits | null,
 ): string | null {
   if (!limits?.limit) return 'Reference photos are unavailable with the current image settings.'
-  if (currentPhotos.length + added.length > limits.limit)
+  if (currentPhotos.length + newPhotos.length > limits.limit)
     return `Choose up to ${limits.limit} reference photos.`
-  if (added.some(({ type }) => !limits.accepted_mimes.includes(type)))
+  if (newPhotos.some(({ type }) => !limits.accepted_mimes.includes(type)))
     return 'Choose JPEG, PNG or WebP photos.'
-  if (added.some(({ size }) => size > limits.max_bytes))
+  if (newPhotos.some(({ size }) => size > limits.max_bytes))
     return `Each photo must be ${Math.round(limits.max_bytes / MB)} MB or smaller.`
-  const total = [...currentPhotos, ...added].reduce((sum, { size }) => sum + size, 0)
+  const total = [...currentPhotos, ...newPhotos].reduce((sum, { size }) => sum + size, 0)
   return total > limits.max_total_bytes ? 'Use smaller photos: the combined limit is 32 MB.' : null
 }
 

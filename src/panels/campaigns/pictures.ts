@@ -10,8 +10,8 @@ import { generateImage } from './writes.ts'
 export type Picture = ReturnType<typeof createPicture>
 
 /**
- * The image that is being generated for each campaign, with its description and photos. This
- * continues in the background, even if the panel is closed and opened again.
+ * Holds the draft of an image for each campaign, with its description and reference photos. An
+ * image is still generated if the panel is closed in the meantime.
  */
 function createPictures() {
   const pictures = new Map<number, Picture>()
@@ -23,11 +23,11 @@ function createPictures() {
     },
     /** Drafts that would be lost if the panel closes now. */
     unsaved: () =>
-      [...pictures.values()].filter((picture) => picture.isUnsaved() && !picture.isMaking()),
-    /** Called when the panel closes. Only keeps images that are still being generated. */
-    stopIdle() {
-      for (const [campaign, { isMaking, photos }] of pictures)
-        if (!isMaking()) {
+      [...pictures.values()].filter((picture) => picture.isUnsaved() && !picture.isGenerating()),
+    /** Called when the panel closes. Discards all drafts except images that are being generated. */
+    discardIdle() {
+      for (const [campaign, { isGenerating, photos }] of pictures)
+        if (!isGenerating()) {
           photos.stop()
           pictures.delete(campaign)
         }
@@ -44,7 +44,7 @@ function createPicture(campaign: number) {
   const store = createStore(() => ({
     description: '',
     shape: 'square',
-    isMaking: false,
+    isGenerating: false,
     error: null as string | null,
     /** URL of the finished image. */
     imageUrl: null as string | null,
@@ -53,7 +53,7 @@ function createPicture(campaign: number) {
   const getPhotos = () => photos.store.getState().photos
 
   const canGenerate = () =>
-    !getState().isMaking &&
+    !getState().isGenerating &&
     getState().description.trim().length >= MIN_LENGTH &&
     getPhotos().every(({ state }) => state === 'ready')
 
@@ -61,26 +61,26 @@ function createPicture(campaign: number) {
     store,
     photos,
     canGenerate,
-    isMaking: () => getState().isMaking,
+    isGenerating: () => getState().isGenerating,
     isUnsaved: () => getState().description.trim() !== '' || getPhotos().length > 0,
     setDescription: (description: string) => setState({ description }),
     setShape: (shape: string) => setState({ shape }),
     /**
-     * Calls `onGenerated` once the image has been verified. After an error, `onUnanswered` should reload
-     * the list, because the image may exist anyway.
+     * Calls `onGenerated` once the image has been verified. `onFailed` should reload the list,
+     * because the image may exist even after an error.
      */
-    async make(
+    async generate(
       save: Unsaved['save'],
       onGenerated: () => void,
-      onUnanswered: () => void,
+      onFailed: () => void,
     ): Promise<void> {
       if (!canGenerate()) return
       const { description: prompt, shape: size } = getState()
-      setState({ isMaking: true, error: null, imageUrl: null })
+      setState({ isGenerating: true, error: null, imageUrl: null })
       try {
-        const order = { prompt, size, photos: getPhotos().flatMap(({ id }) => id ?? []) }
+        const imageRequest = { prompt, size, photos: getPhotos().flatMap(({ id }) => id ?? []) }
         await save(async () => {
-          const { address } = await generateImage(campaign, order)
+          const { address } = await generateImage(campaign, imageRequest)
           photos.clear()
           setState({ description: '', imageUrl: address })
         }, picture)
@@ -88,9 +88,9 @@ function createPicture(campaign: number) {
         emitResourceChanged(['files'])
       } catch (failure) {
         setState({ error: getErrorMessage(failure) })
-        onUnanswered()
+        onFailed()
       } finally {
-        setState({ isMaking: false })
+        setState({ isGenerating: false })
       }
     },
   }

@@ -78,7 +78,7 @@ export function CampaignSection(props: CampaignSectionProps) {
       <Alerts
         campaign={campaign.id}
         alerts={alerts}
-        // There are no alerts without results.
+        // Alerts are based on results, so a campaign without any spend has none.
         expectedCount={getSpend(campaign) > 0 ? props.activeAlerts : 0}
         toast={openCampaign.toast}
         onDismissed={props.onResultsChanged}

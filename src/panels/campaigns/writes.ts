@@ -89,13 +89,13 @@ export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Pro
       set(path`/${id}`, { ...CAMPAIGN_SAVE_OPTIONS, method: 'PUT', json, identity: changed }),
   ).then(({ campaign }) => campaign)
 
-/** The unmodified record, because all of it is sent back. */
+/** Loads all fields of a campaign unchanged, because an update has to send all of them. */
 const loadStoredCampaign = (id: number): Promise<Fields> =>
   request(path`/${id}`, { fallback: CAMPAIGN_SAVE_OPTIONS.fallback }).then(({ campaign }) =>
     toFields(campaign),
   )
 
-/** Empty dates are sent as null, but other empty texts stay texts. */
+/** Replaces empty dates with null. Other empty texts are sent as they are. */
 const clearEmptyDates = <Draft extends object>(draft: Draft): Fields =>
   Object.fromEntries(
     Object.entries(draft).map(([name, value]) => [
@@ -139,13 +139,13 @@ export const updateChannel = (
   ).then(({ platform }) => platform)
 
 export const deleteChannel = (campaign: number, id: number) =>
-  remove(path`/${campaign}/platforms/${id}`, {
+  sendDelete(path`/${campaign}/platforms/${id}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the channel was removed.',
     fallback: 'The campaign channel could not be removed.',
   })
 
-/** If the record no longer exists, the response doesn't need to confirm anything. */
-const remove = (address: string, messages: { unconfirmedMessage: string; fallback: string }) =>
+/** Deletes a record. If it no longer exists, the request succeeds without a confirmation. */
+const sendDelete = (address: string, messages: { unconfirmedMessage: string; fallback: string }) =>
   set(address, { method: 'DELETE', readConfirmation: readSuccess, ...messages })
 
 export const archiveCampaign = (id: number) =>
@@ -167,7 +167,7 @@ export const restoreCampaign = (id: number) =>
   })
 
 export const deleteAsset = (campaign: number, id: number) =>
-  remove(path`/${campaign}/assets/${id}`, {
+  sendDelete(path`/${campaign}/assets/${id}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the asset was removed.',
     fallback: 'The campaign asset could not be removed.',
   })
@@ -211,8 +211,8 @@ export function importReport(campaign: number, file: File): Promise<ImportResult
 }
 
 /**
- * `expected` is the goal that the user has edited. The service rejects the request if a colleague
- * has changed it since.
+ * `expected` is the goal before the user edited it. The service rejects the request if a colleague
+ * has changed the goal since.
  */
 export const saveGoal = (id: number, objective: string, expected: string): Promise<Campaign> =>
   set(path`/${id}`, {
@@ -229,7 +229,10 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
     fallback: 'The goal could not be saved. Your draft is still here.',
   }).then(({ campaign }) => campaign, rethrowAsConflict)
 
-/** The review is based on `goal` and `currentEvidence`. If they change, it's a new request. */
+/**
+ * The review depends on `goal` and `currentEvidence`. If one of them has changed, this is a new
+ * request, not a retry.
+ */
 export const reviewResults = (
   campaign: number,
   days: number,
@@ -295,7 +298,7 @@ export const createLink = (campaign: number, json: LinkDraft) =>
   }).then(({ builder }) => builder)
 
 export const deleteLink = (campaign: number, id: number) =>
-  remove(path`/${campaign}/utm-builders/${id}`, {
+  sendDelete(path`/${campaign}/utm-builders/${id}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the UTM link was removed.',
     fallback: 'The UTM link could not be removed.',
   })
@@ -307,9 +310,9 @@ export const generateText = (campaign: number, { type, count, emphasis }: TextRe
   add(path`/${campaign}/generate-text`, {
     json: { asset_type: type, count, prompt: emphasis.trim() },
     readConfirmation(answer) {
-      const made = readGeneratedTexts(answer)
-      const isComplete = made && Number.isSafeInteger(made.saved) && made.saved > 0
-      return isComplete && made.assets.length === made.saved ? made : undefined
+      const generated = readGeneratedTexts(answer)
+      const isComplete = generated && Number.isSafeInteger(generated.saved) && generated.saved > 0
+      return isComplete && generated.assets.length === generated.saved ? generated : undefined
     },
     unconfirmedMessage: 'The Campaign API did not verify the generated text assets.',
     fallback: 'Text generation failed',
@@ -343,24 +346,32 @@ export const generateImage = (campaign: number, { prompt, size, photos }: ImageR
     fallback: 'Image generation failed',
   })
 
-/** Verifies that the image exists, and that it was generated from exactly these photos. */
+/**
+ * Reads the response with a generated image. Verifies that the image exists and was generated from
+ * exactly these photos.
+ */
 export const createImageReader = (photos: readonly number[]) => (answer: unknown) => {
-  const made = readPicture(answer)
-  const result = made?.tool_result
-  const address = made && (made.download_url.trim() || made.original_url.trim())
+  const image = readPicture(answer)
+  const result = image?.tool_result
+  const address = image && (image.download_url.trim() || image.original_url.trim())
   const isVerified =
     result?.status === 'succeeded' &&
     result.verification_level === 'postcondition_verified' &&
     result.operation_id !== '' &&
-    result.operation_id === made?.operation_id &&
-    made.asset_id > 0 &&
-    made.file_id > 0 &&
-    made.sha256.length === 64
+    result.operation_id === image?.operation_id &&
+    image.asset_id > 0 &&
+    image.file_id > 0 &&
+    image.sha256.length === 64
   if (!isVerified || !address) return undefined
-  if (photos.length > 0 && !sameJsonContent(made.reference_file_ids, photos))
+  if (photos.length > 0 && !sameJsonContent(image.reference_file_ids, photos))
     throw new RequestError(
       'The image was returned, but use of the selected photos was not confirmed. Check Campaign Assets before creating another image.',
       'json',
     )
-  return { address, assetId: made.asset_id, fileId: made.file_id, operationId: made.operation_id }
+  return {
+    address,
+    assetId: image.asset_id,
+    fileId: image.file_id,
+    operationId: image.operation_id,
+  }
 }

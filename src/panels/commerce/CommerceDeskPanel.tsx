@@ -30,13 +30,12 @@ import { StoreFacts } from './StoreFacts.tsx'
 import './commerce.css'
 
 interface CommerceDeskPanelProps extends PanelProps {
-  /** Puts a question into the composer, for the user to send. */
+  /** Puts a question into the chat's message field, for the user to send. */
   onAskQuorvin: (text: string) => void
 }
 
 /**
- * Overview of the company's online stores. The panel doesn't change them. Users ask the assistant
- * for that.
+ * Overview of the company's online stores. To change something in a store, users ask the assistant.
  */
 export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const { onAskQuorvin, ...frame } = props
@@ -46,7 +45,10 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     (signal) => loadCommerceDashboard(selected, signal),
     { reloadOn: ['commerce'] },
   )
-  /** Contains the list of all stores. Kept while the data of another store is loading. */
+  /**
+   * The last response. It lists all stores, so their tabs stay visible while another store is
+   * loading.
+   */
   const [latestDashboard, setLatestDashboard] = useState<CommerceDashboard>()
   if (load.data && load.data !== latestDashboard) setLatestDashboard(load.data)
   const action = useAction()
@@ -62,8 +64,8 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const canManage = vendor !== undefined && latestDashboard?.access.can_manage_connections === true
 
   /**
-   * The connection form starts expanded if the store isn't connected. What the user has toggled
-   * only applies until the store or its status changes.
+   * The connection form is expanded by default if the store isn't connected. If the user expands or
+   * collapses it, that applies until the store or its status changes.
    */
   const subject = `${selected} ${isConnected}`
   const [userToggle, setUserToggle] = useState({ subject: '', isOpen: false })
@@ -75,7 +77,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     dirty: (isOpen && canManage) || action.busy,
   })
 
-  const select = (next: string) => {
+  const selectStore = (next: string) => {
     action.clearError()
     setSelected(next)
   }
@@ -106,7 +108,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           <PanelTabs
             label="Commerce store"
             value={selected}
-            onChange={select}
+            onChange={selectStore}
             options={availableVendors.map((it) => ({
               value: it.vendor,
               label: getVendorName(it.vendor, it) + (it.connected ? ' · connected' : ''),
@@ -145,7 +147,12 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         </div>
       )}
       {load.data && isConnected && (
-        <StoreFacts dashboard={load.data} name={name} onAsk={onAskQuorvin} onSelectStore={select} />
+        <StoreFacts
+          dashboard={load.data}
+          name={name}
+          onAsk={onAskQuorvin}
+          onSelectStore={selectStore}
+        />
       )}
       {load.loading && (isConnected || !vendor) && <Skeleton label="Loading Commerce Desk…" />}
       {vendor && (

@@ -25,7 +25,6 @@ import {
 const NO_TITLE = 'Commerce item needs attention'
 
 interface StoreFactsProps {
-  /** The data of this store. */
   dashboard: CommerceDashboard
   name: string
   onAsk: (text: string) => void

@@ -47,7 +47,7 @@ test('connecting a store only sends its own keys, and only operators can set a s
   })
 })
 
-test('suggested questions about refunds and stock only prepare a change', () => {
+test('items that need attention only suggest preparing a refund or stock change, not executing it', () => {
   const labels = (kind: string) =>
     getAttentionQuestions(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
       ({ label }) => label,

@@ -34,7 +34,7 @@ export type AttentionItem = Read<typeof readAttentionItem>
 
 export type StoreRecord = Fields
 
-/** The fields of an order, item or payout differ between stores. */
+/** Keeps all fields of an order, item or payout, because they differ between stores. */
 const readStoreRecord = record({})
 
 const totals = { recent_orders: number, low_stock: number, payouts: number }
@@ -177,7 +177,10 @@ const QUANTITIES = [
 ]
 const AMOUNTS = ['total_price', 'total', 'amount', 'gross_amount']
 
-/** Title and details of an order, item or payout, from whichever fields its store provides. */
+/**
+ * Returns the title and details of an order, item or payout, using the fields that its store
+ * provides.
+ */
 export function commerceRecordLine(record: StoreRecord, fallback: string) {
   const findValue = (names: string[], isPresent: (value: unknown) => boolean) =>
     names.map((name) => record[name]).find(isPresent)

@@ -86,7 +86,7 @@ test('long company facts get their own line, and the address omits “United Sta
   expect(getAddressLines(company({ ...address, country: 'Canada' }))).toHaveLength(3)
 })
 
-test('saving a profile sends the edited fields and keeps colleagues’ changes to all others', () => {
+test('saving a company profile only changes the edited fields, and keeps what colleagues have changed', () => {
   const week = (monday: object) =>
     JSON.stringify(fillMissingDays(readHours(JSON.stringify({ mon: monday }))))
   const createHours = (open: string, close: string) =>

@@ -104,7 +104,9 @@ export function formatPrice(price: Amount): string | null {
 const bit = maybe((value) => (flag(value) ? 1 : 0))
 
 export const readService = record({
-  /** 0 until it has been saved. The same goes for products, FAQs and contacts. */
+  /**
+   * 0 for a new record that hasn't been saved yet. The same applies to products, FAQs and contacts.
+   */
   id,
   name: text,
   description: text,
@@ -149,7 +151,7 @@ const readFaq = record({ id, question: text, answer: text, category: text, is_ac
 export type CompanyFaq = Read<typeof readFaq>
 
 const readTeamContact = record({
-  /** Contacts without an id get one with their first save. */
+  /** 0 for contacts that have no id yet. They get one when they are saved. */
   id: (value: unknown) => id(value) ?? 0,
   name: text,
   role: text,
@@ -197,8 +199,8 @@ export const requestCompanies = createClient({
 })
 
 /**
- * If the response to a save was lost, saving again conflicts with the user's own version. In that
- * case, returns that version instead of failing.
+ * If the response to a save was lost, saving again conflicts with the version that the user has
+ * already saved. In that case, returns this version instead of failing.
  */
 export async function saveIgnoringOwnConflict<Saved>(
   save: () => Promise<Saved>,
@@ -265,7 +267,7 @@ export const createBlankCompany = (isPrimary: boolean): CompanyDetail => ({
 /** Parses one of the JSON fields of a record. Returns an empty object if it doesn't contain one. */
 export const readSettings = (json: string): Fields => parseFields(json) ?? {}
 
-export const readCodes = (json: string): string[] =>
+export const parseStringList = (json: string): string[] =>
   toList(parseJsonText(json)).filter((code) => typeof code === 'string')
 
 /** Turns "csv_import" into "csv import". */

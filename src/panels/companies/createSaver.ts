@@ -3,11 +3,11 @@ import { RequestError } from '../../lib/http.ts'
 
 export interface SaverOptions {
   /**
-   * Returns the unsaved input: a new value after every change, and a falsy one when all of it is
-   * saved.
+   * Returns the unsaved input, or a falsy value if everything is saved. After each change, it has
+   * to return a different value.
    */
   getUnsavedInput: () => unknown
-  /** Returns whether it worked. */
+  /** Resolves to whether the save has worked. */
   save: () => Promise<boolean>
   /** Marks the input as being saved while the given function runs. */
   trackSave: Unsaved['save']
@@ -29,10 +29,10 @@ export function createSaver(options: () => SaverOptions): () => Promise<boolean>
     pendingSave = save().finally(() => (pendingSave = null))
     return pendingSave
   }
-  async function saveAfter(first: Promise<boolean>) {
-    const isSaved = await first
+  async function saveNewInputAfter(firstSave: Promise<boolean>) {
+    const isSaved = await firstSave
     queuedSave = null
-    // The error message is already displayed.
+    // `save` has already shown its error, so this one has no message.
     if (!isSaved || (options().getUnsavedInput() && !(await startSave())))
       throw new RequestError('', 'aborted')
     return true
@@ -42,7 +42,7 @@ export function createSaver(options: () => SaverOptions): () => Promise<boolean>
     if (!first) return startSave()
     const { getUnsavedInput, trackSave } = options()
     if (getUnsavedInput() === lastInput) return first
-    queuedSave ??= trackSave(() => saveAfter(first)).catch(() => false)
+    queuedSave ??= trackSave(() => saveNewInputAfter(first)).catch(() => false)
     return queuedSave
   }
 }

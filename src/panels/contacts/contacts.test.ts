@@ -7,7 +7,7 @@ import {
   readSavedImport,
   createReviewPrompt,
 } from './exchange/exchange.ts'
-import { togglePerson, applyChange, type SharingChange } from './view/sharing.ts'
+import { togglePerson, applySharingChange, type SharingChange } from './view/sharing.ts'
 
 const contact = (fields: object) => readContact({ id: 7, ...fields })!
 
@@ -53,36 +53,36 @@ test('a new contact sends null for empty fields, and no company unless one was s
   )
 })
 
-test('fields that the service leaves out have the defaults of a new contact', () => {
+test('editing a contact: fields that are missing in the response have the defaults of a new contact', () => {
   expect(createContactDraft(contact({ first_name: 'Ada', notes: null }))).toEqual({
     ...EMPTY_CONTACT,
     first_name: 'Ada',
   })
 })
 
-test('importing contacts only sends rows without a result, five at a time', () => {
+test('importing contacts sends five at a time, and none that already has a result', () => {
   const twelve = Array.from({ length: 12 }, (_, index) => index)
   expect(importBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
   const { results } = readSavedImport({
     results: { 0: { status: 'saved' }, 3: { status: 'duplicate' } },
   })
   expect(importBatches([3, 0, 7], results)).toEqual([[7]])
-  // The results of the first rows can be an array.
+  // If the results start with the first row, the service sends an array instead of an object.
   const first = readSavedImport({ results: Array(5).fill({ status: 'saved' }) })
   expect(importBatches(twelve.slice(0, 7), first.results)).toEqual([[5, 6]])
 })
 
-test('sharing changes also apply to a list that was changed in the meantime', () => {
+test('changing who can see a contact keeps what a colleague has changed in the meantime', () => {
   const none: SharingChange = { added: [], removed: [] }
   const turnAll = (before: SharingChange) =>
     [9, 5, 7].reduce((known, id) => togglePerson([3, 7], known, id), before)
   const change = turnAll(none)
-  expect(applyChange([3, 7], change)).toEqual([3, 9, 5])
-  expect(applyChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])
+  expect(applySharingChange([3, 7], change)).toEqual([3, 9, 5])
+  expect(applySharingChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])
   expect(turnAll(change)).toEqual(none)
 })
 
-test('the request to send leads to a CRM only contains those that are ready', () => {
+test('asking the assistant to send leads to a CRM only mentions those that are ready', () => {
   const { results } = readHandoff({
     results: [
       { name: 'Joan', message: '', status: 'prepared', lead_id: 4, revision: 2 },

@@ -195,7 +195,7 @@ export const deleteContact = (id: number) =>
 
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>
 
-/** Empty if the contact has no usable name. */
+/** Returns the full name of a contact, or an empty string if there is no usable one. */
 export const contactName = ({ first_name, last_name }: Named): string =>
   joinNames(first_name, last_name)
 
@@ -203,7 +203,7 @@ export const contactName = ({ first_name, last_name }: Named): string =>
 export const getContactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
-/** Distinguishes people who have the same name. */
+/** Details that help to distinguish contacts with the same name. */
 export const identifyingDetails = ({ email, phone, company }: ListedContact): string[] =>
   [email, phone, company].filter(Boolean)
 
@@ -223,7 +223,7 @@ export function getAddressLines(contact: Contact): string[] {
 
 export const getMailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
 
-/** "Mar 5, 2026". The service stores these dates in the company's time zone. */
+/** Example: "Mar 5, 2026". The service stores these dates in the company's time zone. */
 export const formatContactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
 
 /** Label for the sender of a message in the transcript of a service request. */

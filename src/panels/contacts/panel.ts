@@ -1,13 +1,13 @@
 import { definePanel, type AppFacts } from '../../kit/panels/index.ts'
 
 /** Clients of the account only have a personal address book. */
-const reads = ({ role }: AppFacts) => ({ personalOnly: role === 'client' })
+const selectPersonalOnly = ({ role }: AppFacts) => ({ personalOnly: role === 'client' })
 
 export const contacts = definePanel({
   id: 'contacts',
   load: () => import('./list/ContactsPanel.tsx'),
   names: { assistant: 'contacts', dashboard: 'contacts' },
-  selectAppFacts: reads,
+  selectAppFacts: selectPersonalOnly,
   props: (host, _on, { personalOnly }) => ({
     personalOnly,
     onView: (contactId: number) => host.openRelated('contact_view', { contactId, backTo: 'list' }),
@@ -22,7 +22,7 @@ export const contactView = definePanel({
   load: () => import('./view/ContactViewPanel.tsx'),
   defaultTarget: { contactId: null, backTo: null },
   getSelectedIds: ({ contactId }) => ({ contact_id: contactId }),
-  selectAppFacts: reads,
+  selectAppFacts: selectPersonalOnly,
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
@@ -44,7 +44,7 @@ export const contactEdit = definePanel({
   defaultTarget: { contactId: null, backTo: null },
   getSelectedIds: ({ contactId }) => ({ contact_id: contactId === 'new' ? null : contactId }),
   leaveQuestion: 'Discard unsaved Contact changes?',
-  selectAppFacts: reads,
+  selectAppFacts: selectPersonalOnly,
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,

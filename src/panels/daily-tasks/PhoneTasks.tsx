@@ -20,7 +20,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasks } from './tasks.ts'
-import { useNewTask, useToday, type DailyTasksState } from './useDailyTasks.ts'
+import { useNewTask, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
   panel: DailyTasksState
@@ -50,7 +50,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
           aria-expanded={isAdding}
           aria-controls="qv-task-create"
           onClick={() => {
-            if (!isAdding) newRecord.begin()
+            if (!isAdding) newRecord.startCreating()
             panel.inputStore.setState({ isAdding: !isAdding })
           }}
         >
@@ -71,8 +71,8 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
       </AnimatedCollapse>
       <ProductivitySection title="Help & list options">
         <p className="qv-productivity-meta">
-          {useToday()}. Check a task to complete it. Open Task options to edit, change priority or
-          move it within its group.
+          {useTodayLabel()}. Check a task to complete it. Open Task options to edit, change priority
+          or move it within its group.
         </p>
         {stats.completed > 0 && <ClearCompleted panel={panel} />}
       </ProductivitySection>

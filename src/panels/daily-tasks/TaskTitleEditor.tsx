@@ -15,10 +15,10 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   const save = () => void panel.saveTaskTitle(task)
   const cancel = () => panel.editTitle(null)
 
-  function onKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (event.key === 'Enter') save()
     if (event.key !== 'Escape') return
-    // Escape must not close anything else.
+    // Prevent Escape from also closing the panel.
     event.preventDefault()
     if (!isSaving) cancel()
   }
@@ -33,7 +33,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         readOnly={isSaving}
         value={joinLines(title)}
         onChange={(event) => panel.inputStore.setState({ title: event.target.value })}
-        onKeyDown={onKeyDown}
+        onKeyDown={handleKeyDown}
       />
       <IconButton
         icon="check"

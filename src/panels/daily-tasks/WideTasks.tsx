@@ -12,7 +12,7 @@ import { HINT, WELCOME } from './intro.ts'
 import { NewTaskForm } from './NewTaskForm.tsx'
 import { PriorityTaskGroup } from './PriorityTaskGroup.tsx'
 import { PRIORITIES } from './tasks.ts'
-import { useToday, type DailyTasksState } from './useDailyTasks.ts'
+import { useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
 export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksState }) {
   const { list, error, stats, tasks } = panel
@@ -21,7 +21,7 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
       {...props}
       icon={<CircleCheck />}
       title="Daily Tasks"
-      note={useToday()}
+      note={useTodayLabel()}
       noteLabel="Panel information"
       className="qv-daily-tasks"
       top={

@@ -15,10 +15,10 @@ test('tasks of a priority are sorted by position, then by their order in the res
 })
 
 test.each([
-  ['a', 2, 'bcad', 'dropped further down it lands behind'],
-  ['d', 1, 'adbc', 'dropped further up it lands before'],
-  ['a', 1, 'bacd', 'one down'],
-  ['b', 0, 'bacd', 'one up'],
+  ['a', 2, 'bcad', 'dragged down'],
+  ['d', 1, 'adbc', 'dragged up'],
+  ['a', 1, 'bacd', 'one position down'],
+  ['b', 0, 'bacd', 'one position up'],
 ])('moving task %s to index %i gives %s: %s', (id, index, order) => {
   // In older lists, several tasks can have the same position. They must be movable, too.
   const group = Array.from('abcd', (name) => task(name, 1))

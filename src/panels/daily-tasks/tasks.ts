@@ -39,7 +39,7 @@ export const PRIORITIES: { value: Priority; label: string; name: string }[] = [
   { value: 'low', label: 'Low', name: 'Low' },
 ]
 
-/** For menus that have space for the full names. */
+/** Options with the full names, for menus that have space for them. */
 export const NAMED_PRIORITIES = PRIORITIES.map(({ value, name }) => ({ value, label: name }))
 
 const request = createClient({
@@ -108,7 +108,7 @@ export const saveTaskOrder = (order: TaskId[]) =>
 export const getTasks = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
   tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
 
-/** Ids of a group after moving one of its tasks. */
+/** Returns the ids of a group in their new order, after one of its tasks was moved. */
 export function getOrderAfterMove(group: DailyTask[], moved: DailyTask, index: number): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
   return others.toSpliced(index, 0, moved.id)

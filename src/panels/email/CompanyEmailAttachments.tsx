@@ -16,7 +16,7 @@ const readFiles = list(
   }),
 )
 
-/** Email attachments that the user has saved to a company. Only they can see them. */
+/** Lists the email attachments that the user has saved to a company. Other users can't see them. */
 export const CompanyEmailAttachments = ({ companyId }: { companyId: number }) => (
   <MailboxSection
     key={companyId}

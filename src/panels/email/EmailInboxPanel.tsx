@@ -40,13 +40,13 @@ import { CheckMail } from './check/CheckMail.tsx'
 import { HINT } from './intro.ts'
 import { Report, type ReportHandle } from './report/Report.tsx'
 import {
-  announceStart,
+  announceReviewStart,
   cancelAllRuns,
-  changeRun,
+  runActionForReview,
   DELETE_QUESTION,
   SUCCESS_MESSAGES,
   loadRuns,
-  observeRuns,
+  getRunsObservation,
   formatOutcome,
   formatOverview,
   REVIEW_FILTERS,
@@ -68,7 +68,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const { host, runUuid, threadId } = props
   const [filter, setFilter] = useState<ReviewFilter>('all')
   const [search, setSearch] = useState('')
-  /** Cursors of the pages up to the current one. */
+  /** Cursors of all pages from the first to the current one. */
   const [cursors, setCursors] = useState([0])
   const cursor = cursors.at(-1) ?? 0
   const isArchived = filter === 'archived'
@@ -81,7 +81,10 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const action = useAction()
   const runInSequence = useRequestQueue()
   const toast = useToast()
-  /** Unsaved input in the open report. The options of "Check mail" aren't lost when it closes. */
+  /**
+   * Only tracks unsaved input in the open report. The options of "Check Mail" are kept when it
+   * closes.
+   */
   const reportInput = useUnsavedInputTracker()
   const confirmLeave = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
 
@@ -90,12 +93,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
   const activeRun = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
   const loadedAt = page?.loadedAt ?? 0
-  // The review was deleted elsewhere, or here by a request whose response was lost. Reloading the
-  // report detects this.
-  const isUnknown = runUuid !== null && page !== undefined && !list.outdated && !selected
+  // The service no longer lists the open review, so it was probably deleted. Reloading the report
+  // makes sure and then closes it.
+  const isMissing = runUuid !== null && page !== undefined && !list.outdated && !selected
   useEffect(() => {
-    if (isUnknown) void report.current?.reload()
-  }, [isUnknown])
+    if (isMissing) void report.current?.reload()
+  }, [isMissing])
   const isBusy = page !== undefined && page.activeCount > 0 && !list.error
   usePoll(() => list.reload(), { everyMs: isBusy ? 1500 : 15_000 })
   usePanelAdapter({
@@ -103,11 +106,14 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     selected: { run_uuid: runUuid },
     filters: { status: filter, query: search, before_id: cursor },
     loading: list.loading || list.outdated,
-    ...(page && !runUuid && { observation: observeRuns(page, isArchived) }),
+    ...(page && !runUuid && { observation: getRunsObservation(page, isArchived) }),
   })
 
   const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
-  /** A late response must not navigate away from another report. */
+  /**
+   * Returns whether the same report (or the list) is still open, because a late response must not
+   * navigate away from another one.
+   */
   const isStillOpen = useStableCallback((reportUuid: string | null) => reportUuid === runUuid)
   const showList = () => host.changeTarget({ runUuid: null })
   const openAccounts = () => host.open('profile', { initialSection: 'email_accounts' })
@@ -123,20 +129,20 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     confirmLeave(() => host.changeTarget({ runUuid: uuid }))
     return undefined
   }
-  const act = ({ uuid, account_label }: EmailReviewRun, what: RunAction) => {
+  const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
     const isShown = uuid === runUuid
-    if (what === 'delete' && !confirmAction(DELETE_QUESTION)) return
+    if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
     const start = () =>
-      void action.run(`${what} ${uuid}`, account_label, async () => {
-        const answer = await runInSequence(() => changeRun(uuid, what, threadId))
-        toast(SUCCESS_MESSAGES[what])
-        if (what === 'retry') announceStart(threadId)
-        if (what === 'retry' && answer.uuid) return openNewRun(answer.uuid)
-        if (!isShown || what === 'cancel' || !isStillOpen(runUuid)) return refresh()
+      void action.run(`${actionName} ${uuid}`, account_label, async () => {
+        const answer = await runInSequence(() => runActionForReview(uuid, actionName, threadId))
+        toast(SUCCESS_MESSAGES[actionName])
+        if (actionName === 'retry') announceReviewStart(threadId)
+        if (actionName === 'retry' && answer.uuid) return openNewRun(answer.uuid)
+        if (!isShown || actionName === 'cancel' || !isStillOpen(runUuid)) return refresh()
         showList()
         await list.reload()
       })
-    if (isShown && what !== 'cancel' && what !== 'retry') confirmLeave(start)
+    if (isShown && actionName !== 'cancel' && actionName !== 'retry') confirmLeave(start)
     else start()
   }
   const stopAll = () =>
@@ -145,7 +151,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       toast(SUCCESS_MESSAGES.cancel)
       await refresh()
     })
-  const actions: ActionsProps = { busy: action.busy, act }
+  const actions: ActionsProps = { busy: action.busy, act: runReviewAction }
   const isRetrying = action.isBusy(`retry ${runUuid}`)
 
   return (
@@ -162,16 +168,16 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       {...(runUuid && { backLabel: 'All reviews', onBack: () => confirmLeave(showList) })}
       top={
         activeRun && (
-          <Progress
+          <ReviewProgress
             run={activeRun}
             loadedAt={loadedAt}
             disabled={action.busy}
-            onCancel={() => act(activeRun, 'cancel')}
+            onCancel={() => runReviewAction(activeRun, 'cancel')}
           />
         )
       }
     >
-      {/* Hidden while a report is open, but still mounted to keep the selected options. */}
+      {/* Hidden while a report is open, but stays mounted to keep the options of "Check Mail". */}
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
         <ToolHint content={HINT} />
         <div className="qv-email-overview">
@@ -189,7 +195,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           threadId={threadId}
           onConnect={openAccounts}
           onStarted={({ uuid, created }) => {
-            announceStart(threadId)
+            announceReviewStart(threadId)
             toast(created ? 'Review queued.' : 'This check is already in progress.')
             void openNewRun(uuid)
           }}
@@ -211,7 +217,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 showList()
               }}
             >
-              {selected?.can_cancel && <Preview run={selected} />}
+              {selected?.can_cancel && <ReviewPreview run={selected} />}
               {selected && !selected.can_cancel && (
                 <Hint>
                   Saved review from {formatMoment(selected.created_at)}. Findings reflect that
@@ -274,7 +280,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 <RunRow
                   key={run.uuid}
                   action={action}
-                  act={act}
+                  act={runReviewAction}
                   run={run}
                   loadedAt={loadedAt}
                   onOpen={() => {
@@ -325,12 +331,15 @@ const getEmptyState = (isArchived: boolean, onAsk: () => void) =>
 
 interface RunProps {
   run: EmailReviewRun
-  /** Time at which the run was loaded, in milliseconds. */
+  /** Time of the response that contained the run, in milliseconds. */
   loadedAt: number
 }
 
-/** Elapsed time of a review. A separate component, so that nothing else re-renders every second. */
-function Elapsed({ run, loadedAt }: RunProps) {
+/**
+ * Elapsed time of a review. It is a separate component, so that only this text re-renders every
+ * second.
+ */
+function ElapsedTime({ run, loadedAt }: RunProps) {
   const elapsed = useClock(run.can_cancel ? 1000 : null, (now) =>
     formatElapsed(run.elapsed_seconds + Math.max(0, Math.floor((now - loadedAt) / 1000))),
   )
@@ -342,8 +351,8 @@ interface ProgressProps extends RunProps {
   onCancel: () => void
 }
 
-/** Stays visible while the rest of the panel scrolls. */
-const Progress = ({ run, loadedAt, disabled, onCancel }: ProgressProps) => (
+/** Progress of a running review. Stays visible while the rest of the panel scrolls. */
+const ReviewProgress = ({ run, loadedAt, disabled, onCancel }: ProgressProps) => (
   <div className="qv-email-progress">
     <div>
       <p>
@@ -352,7 +361,7 @@ const Progress = ({ run, loadedAt, disabled, onCancel }: ProgressProps) => (
         </span>
         {run.percentage !== null && ` · ${run.percentage}% of message review`}
         {' · '}
-        <Elapsed run={run} loadedAt={loadedAt} />
+        <ElapsedTime run={run} loadedAt={loadedAt} />
       </p>
       <Button tone="quiet" size="small" disabled={disabled} onClick={onCancel}>
         Cancel
@@ -373,17 +382,17 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'act'> {
 }
 
 /**
- * Actions that remove a review from the list. Several of them can run at once, but not together
- * with others.
+ * Names of the actions that remove a review from the list. Several of them can run at the same
+ * time, but not together with other actions.
  */
 const REMOVING_ACTIONS = /^(restore|archive|delete) /
 
 function RunRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
-  const getRemovingAction = (what: RunAction) => ({
-    busy: action.isBusy(`${what} ${run.uuid}`),
+  const getRemovingAction = (actionName: RunAction) => ({
+    busy: action.isBusy(`${actionName} ${run.uuid}`),
     removesRow: true,
     disabled: !action.running.every((name) => REMOVING_ACTIONS.test(name)),
-    onSelect: () => act(run, what),
+    onSelect: () => act(run, actionName),
   })
   const state = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
   return (
@@ -402,7 +411,7 @@ function RunRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
           ·{' '}
           {run.can_cancel ? (
             <>
-              {run.stage} · <Elapsed run={run} loadedAt={loadedAt} />
+              {run.stage} · <ElapsedTime run={run} loadedAt={loadedAt} />
               {run.done !== null &&
                 run.total !== null &&
                 ` · ${run.done} of ${run.total} message contents reviewed`}
@@ -457,7 +466,7 @@ interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
   retrying: boolean
 }
 
-/** The same actions as buttons with text, for the open report. */
+/** Buttons for the open report, with the same actions as a row of the list. */
 const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (
@@ -510,8 +519,8 @@ const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
   </>
 )
 
-/** First findings of a review that is still running. */
-const Preview = ({ run: { preview } }: Pick<RunProps, 'run'>) =>
+/** Emails that a running review has found so far. */
+const ReviewPreview = ({ run: { preview } }: Pick<RunProps, 'run'>) =>
   preview.length > 0 && (
     <div className="qv-email-preview" aria-live="polite">
       <b>Results arriving</b>

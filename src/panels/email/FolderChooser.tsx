@@ -17,23 +17,23 @@ interface ListedFolder extends MailFolder {
 }
 
 interface FolderChooserProps {
-  /** For example "Available IMAP folders". */
+  /** Accessible name of the folder list, for example "Available IMAP folders". */
   label: string
   folders: readonly ListedFolder[] | undefined
   selectedFolders: readonly string[]
   onChange: (chosen: string[]) => void
-  /** Maximum number of selected folders. */
+  /** Maximum number of folders that can be selected. */
   limit?: number
   /** Text after the number of selected folders. */
   caption?: string
   disabled?: boolean
   refreshing: boolean
   onRefresh: () => void
-  /** Shown instead of the list while it loads, or if that fails. */
+  /** Loading state or error message, shown above the list. */
   children?: ReactNode
 }
 
-/** Selects folders of a mailbox. There can be hundreds, so they can be searched. */
+/** Lets the user select folders of a mailbox, with a search, because there can be hundreds. */
 export function FolderChooser(props: FolderChooserProps) {
   const {
     label,
@@ -49,7 +49,7 @@ export function FolderChooser(props: FolderChooserProps) {
   const matchesSearch = createSearchMatcher(search)
   const matchingFolders = folders?.filter((folder) => matchesSearch(folder.label))
   useAnnounceResultCount(matchingFolders?.length, search)
-  const toggle = useStableCallback((value: string) =>
+  const toggleFolder = useStableCallback((value: string) =>
     onChange(
       selectedFolders.includes(value)
         ? selectedFolders.filter((other) => other !== value)
@@ -88,7 +88,7 @@ export function FolderChooser(props: FolderChooserProps) {
                 folder={folder}
                 isSelected={isSelected}
                 disabled={Boolean(disabled) || (selectedFolders.length >= limit && !isSelected)}
-                onToggle={toggle}
+                onToggle={toggleFolder}
               />
             )
           })}
@@ -106,7 +106,7 @@ interface FolderBoxProps {
   onToggle: (value: string) => void
 }
 
-/** Memoized, because there can be hundreds of them. */
+/** Memoized, because a mailbox can have hundreds of folders. */
 const FolderBox = memo(function FolderBox({
   folder,
   isSelected,

@@ -7,7 +7,7 @@ export { CompanyEmailAttachments } from './CompanyEmailAttachments.tsx'
 export { MailboxSection } from './mailbox/MailboxSection.tsx'
 export { EmailPreferences } from './preferences/EmailPreferences.tsx'
 
-/** All settings of one mailbox: `<MailboxManager key={uuid} connectionUuid={uuid} />`. */
+/** Settings and activity of one mailbox: `<MailboxManager key={uuid} connectionUuid={uuid} />`. */
 export const MailboxManager = lazyComponent(
   () => import('./mailbox/MailboxManager.tsx'),
   () => null,

@@ -16,13 +16,13 @@ const readRun = record({
   scope: text,
   scope_label: text,
   status: text,
-  /** Description of the current step. */
+  /** Description of the current step, for example "Reading new messages". */
   stage: text,
   /** Progress of the current step. Null if it can't be measured. */
   percentage: maybe(number),
   done: maybe(number),
   total: maybe(number),
-  /** At the time of the response. */
+  /** Seconds since the start of the review, at the time of the response. */
   elapsed_seconds: number,
   created_at: text,
   archived_at: maybe(text),
@@ -33,7 +33,7 @@ const readRun = record({
   can_archive: flag,
   can_restore: flag,
   can_delete: flag,
-  /** First findings while the review is running. */
+  /** Emails that have been found so far, while the review is running. */
   preview: list(record({ from: text, subject: text, summary: text })),
 })
 export type EmailReviewRun = Read<typeof readRun>
@@ -80,7 +80,7 @@ export interface RunsPage {
   hasMore: boolean
   nextCursor: number | null
   activeCount: number
-  /** Time of the response, for updating the elapsed time. */
+  /** Time of the response in milliseconds. The elapsed time is calculated from it. */
   loadedAt: number
 }
 
@@ -122,8 +122,8 @@ const once = createIdempotentClient(request)
 
 export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
-/** For "retry", the response contains the id of the new run. */
-export function changeRun(uuid: string, action: RunAction, thread_id: number | null) {
+/** Runs an action for a review. For "retry", the response contains the id of the new review. */
+export function runActionForReview(uuid: string, action: RunAction, thread_id: number | null) {
   const send = action === 'retry' ? once.add : request
   return send(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
     method: action === 'delete' ? 'DELETE' : 'POST',
@@ -136,8 +136,8 @@ export function changeRun(uuid: string, action: RunAction, thread_id: number | n
 export const cancelAllRuns = (thread_id: number | null) =>
   request('/cancel-all', { method: 'POST', json: { thread_id } })
 
-/** Makes the conversation check more often for the result. */
-export const announceStart = (thread_id: number | null) =>
+/** Tells the chat that a review has started, so that it checks for the result more often. */
+export const announceReviewStart = (thread_id: number | null) =>
   emitAppEvent('quorvin:email-review-started', { thread_id })
 
 const STOPPED =
@@ -155,7 +155,7 @@ export const SUCCESS_MESSAGES: Record<RunAction, string> = {
 export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
-/** Result of a review in one line. */
+/** Summarizes the result of a finished review in one line. */
 export function formatOutcome(run: EmailReviewRun): string {
   const { status, scope, fetched_count: fetched, priority_count: priority } = run
   if (status === 'failed') return 'Could not establish what needs attention.'
@@ -167,7 +167,7 @@ export function formatOutcome(run: EmailReviewRun): string {
   return status === 'partial' ? `${found} · Some work remains unchecked` : found
 }
 
-/** Example: "2 reviews in progress · 10+ saved reviews" */
+/** Summarizes the list, for example as "2 reviews in progress · 10+ saved reviews". */
 export function formatOverview(
   { items, hasMore, activeCount }: RunsPage,
   isArchived: boolean,
@@ -179,8 +179,8 @@ export function formatOverview(
   return `${start} · ${count} ${isArchived ? 'archived' : 'saved'} ${noun}`
 }
 
-/** Tells the assistant which reviews are displayed. */
-export const observeRuns = (
+/** Describes the displayed reviews for the assistant. */
+export const getRunsObservation = (
   { items, hasMore }: RunsPage,
   isArchived: boolean,
 ): IntegrationObservation => ({

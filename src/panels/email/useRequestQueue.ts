@@ -2,14 +2,14 @@ import { useRef } from 'react'
 import { useBackgroundSaves } from '../../kit/data/index.ts'
 
 /**
- * Sends requests one after the other, so that the user can clear a list without waiting. While some
- * are pending, the browser asks before the page closes.
+ * Returns a function that sends requests one after the other, so that the user can clear a list
+ * without waiting. While requests are pending, the browser asks before the page closes.
  */
 export function useRequestQueue() {
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
   const backgroundSaves = useBackgroundSaves()
-  return <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const request = lastRequest.current.then(work)
+  return <Result>(sendRequest: () => Promise<Result>): Promise<Result> => {
+    const request = lastRequest.current.then(sendRequest)
     lastRequest.current = request.catch(() => {})
     return backgroundSaves.save(() => request)
   }

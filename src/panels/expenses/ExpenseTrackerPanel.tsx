@@ -38,7 +38,7 @@ import {
   DASHBOARD_ENTRIES,
   MAX_ENTRIES,
   isExpense,
-  loadAccess,
+  loadTeamAccess,
   loadEntries,
   loadSummary,
   createEntryDraft,
@@ -83,26 +83,31 @@ const TAB_VIEWS = {
   team: 'team_expenses',
 }
 
-/** Expenses and income of a period, with receipts, statement imports and team submissions. */
+/**
+ * Shows the expenses and income of a period, with receipts, statement imports and team submissions.
+ */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
-  const { view, show, leave, inputTracker: typed } = useView<View>(DASHBOARD)
+  const { view, show, leave, inputTracker } = useView<View>(DASHBOARD)
   const unsavedInTab = useUnsavedInputTracker()
   const keptForms = useKeptForms()
   const [chosenTab, setTab] = useState<Tab>('all')
   const [period, setPeriod] = useSelectedPeriod((now) => getPeriod('month', now))
-  /** Initial values of the add form. They keep the type, category and date of the previous entry. */
+  /**
+   * Initial values of the form for a new entry. It starts with the type, category and date of the
+   * previous entry.
+   */
   const [initialEntry, setInitialEntry] = useState(createEntryDraft)
   const lastAddedOn = useRef(initialEntry.transaction_date)
-  /** Each increase opens the "Export & share" section. */
+  /** Increased by each click on "Export & share", to open that section. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
   const toast = useToast()
   const announce = useToast('screen-reader')
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const reloadOptions = { reloadOn: ['budget'] } as const
 
-  const access = useLoad(['expense access'], loadAccess, reloadOptions)
+  const access = useLoad(['expense access'], loadTeamAccess, reloadOptions)
   const periodKey = [period.start, period.end]
   const summary = useLoad(
     ['expense summary', ...periodKey],
@@ -121,7 +126,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const reload = async () => {
     await Promise.all([summary.reload(), entries.reload()])
   }
-  /** If several requests fail, the entries show one error, and "Try again" reloads all of them. */
+  /**
+   * If several requests fail, only the list shows an error. Its "Try again" button reloads
+   * everything that has failed.
+   */
   const list = {
     ...entries,
     reload() {
@@ -174,7 +182,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
 
   const openAddForm = () => {
     const { transaction_date: today } = createEntryDraft()
-    // The next entry of the same day keeps the previous entry's date. On a new day it starts with today's.
+    // A new entry starts with the date of the previous one. On a new day, start with today's date
+    // again.
     if (today !== lastAddedOn.current) setInitialEntry({ ...initialEntry, transaction_date: today })
     lastAddedOn.current = today
     show({ at: 'add' })
@@ -257,7 +266,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     >
       {isDashboard && (
         <>
-          {!phone && tab === 'all' && <ToolHint content={HINT} />}
+          {!isPhone && tab === 'all' && <ToolHint content={HINT} />}
           {!(isList && entries.error) && <ErrorNotices load={access} />}
           <Toolbar>
             <PeriodBar
@@ -304,7 +313,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onOpenEmailSettings={onOpenEmailSettings}
         />
       )}
-      {phone && isDashboard && tab === 'all' && <ToolHint content={HINT} />}
+      {isPhone && isDashboard && tab === 'all' && <ToolHint content={HINT} />}
       {isDashboard && tab === 'receipts' && (
         <UnsavedInputContext value={unsavedInTab}>
           <ReceiptsView
@@ -328,7 +337,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onWithdrawn={returnToDashboard}
         />
       )}
-      <UnsavedInputContext value={typed}>
+      <UnsavedInputContext value={inputTracker}>
         {view.at === 'add' && (
           <AddEntry
             keptForm={keptForms.get('new entry')}

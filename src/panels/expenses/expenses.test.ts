@@ -11,24 +11,24 @@ import {
   type ExpenseEntry,
 } from './expenses.ts'
 import type { ExpenseReceipt } from './receipts/receipts.ts'
-import { canSave, getReceiptDraft, readReceipt } from './receipts/receipts.ts'
+import { canSaveReceipt, getReceiptDraft, readReceipt } from './receipts/receipts.ts'
 import { createUploads } from './receipts/uploads.ts'
 import { getBudgetAlerts, getCategorySlices, getTrendPoints } from './summary/charts.ts'
 import {
-  canSubmit,
+  canSubmitEntries,
   formatHundredths,
   formatSubmittedAmount,
   loadSubmission,
   type SubmittedEntry,
 } from './team/team.ts'
 
-test('the assistant gets the period with a zero-based month, and as a date range', () => {
+test('expenses: the assistant gets the period as a zero-based month and as a date range', () => {
   expect(periodQuery(parseMonth('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(getPeriodForAssistant(ALL_TIME)).toBe('"all"')
   expect(getPeriodForAssistant(parseMonth('2024-02')!)).toBe('{"year":2024,"month":1}')
 })
 
-test('receipts and submissions can have strings as ids', async () => {
+test('expenses: receipts and submissions accept string ids', async () => {
   const receipt = { id: 'r7', duplicates: [{ id: 'r1' }] }
   expect(readReceipt(receipt)).toMatchObject(receipt)
   const answer = { submission: { id: 's4' }, entries: [{ id: 'e1', receipt_ids: ['r7'] }] }
@@ -51,7 +51,7 @@ test.each([
   [{ ...done, total: undefined }, null],
   [{ ...done, success: 'yes' }, null],
   [null, null],
-])('the response %o to a statement import is read as %o', (answer, result) =>
+])('statement import: the response %o is read as %o', (answer, result) =>
   expect(readImportResult(answer)).toEqual(result),
 )
 
@@ -60,39 +60,44 @@ test.each([
   [413, { error: 'At most 5 MB.' }, 'At most 5 MB.'],
   [419, { error: 'CSRF' }, 'Your session expired. Sign in again and choose the statement.'],
   [422, { error: ' ', message: 'no' }, expect.stringContaining('could not confirm')],
-])('a failed statement import with %i and %o explains the error', (status, answer, sentence) =>
-  expect(getImportError(status, answer)).toEqual(sentence),
+])(
+  'statement import: a response with the status %i and the data %o shows the matching error',
+  (status, answer, sentence) => expect(getImportError(status, answer)).toEqual(sentence),
 )
 
 test.each([
   [30, 1],
   [61, 2],
   [600, 10],
-])('an export link that expires in %i seconds is said to last %i minutes', (expires_in, minutes) =>
-  expect(getMinutesLeft({ expires_in })).toBe(minutes),
+])(
+  'an export link that expires in %i seconds is displayed as valid for %i minutes',
+  (expires_in, minutes) => expect(getMinutesLeft({ expires_in })).toBe(minutes),
 )
 
-test('the spending chart shows six categories, with percentages of all spending', () => {
+test('spending chart: only the first six categories are shown, with their share of all spending', () => {
   const by_category = Object.fromEntries('ABCDEFG'.split('').map((name) => [name, { total: '10' }]))
   const categories = [{ id: 1, name: 'B', color: 'teal', budget_limit: 9.99 }]
   const slices = getCategorySlices(readSummary({ total_expenses: 70, by_category, categories }))
   expect(slices.map(({ name }) => name).join('')).toBe('ABCDEF')
-  expect(slices[1]).toMatchObject({ colour: 'teal', percent: 14, isOverLimit: true })
-  expect(slices[3]).toMatchObject({ colour: '#8b5cf6', isOverLimit: false })
+  expect(slices[1]).toMatchObject({ color: 'teal', percent: 14, isOverLimit: true })
+  expect(slices[3]).toMatchObject({ color: '#8b5cf6', isOverLimit: false })
 })
 
 test.each([
   [84, null],
   [85, 85],
   [99.6, 100],
-])('a category at %d %% of its budget gets the alert %o', (spent, percent) => {
-  const [alert] = getBudgetAlerts(
-    readSummary({ categories: [{ id: 1, name: 'Fuel', budget_limit: '100', spent }] }).categories,
-  )
-  expect(alert?.percent ?? null).toBe(percent)
-})
+])(
+  'the budget alert of a category that has used %d %% of its budget shows %o',
+  (spent, percent) => {
+    const [alert] = getBudgetAlerts(
+      readSummary({ categories: [{ id: 1, name: 'Fuel', budget_limit: '100', spent }] }).categories,
+    )
+    expect(alert?.percent ?? null).toBe(percent)
+  },
+)
 
-test('weeks without spending are drawn on the baseline of the trend', () => {
+test('spending trend: weeks without spending are on the baseline', () => {
   const weeks = [0, 0].map((total) => ({ week: '', total }))
   expect(getTrendPoints(weeks)).toEqual([
     { x: 4, y: 56 },
@@ -111,17 +116,17 @@ test.each([
   expect(formatHundredths(units, currency)).toBe(text),
 )
 
-test('a submitted expense without a currency is not shown in dollars', () =>
+test('submitted expenses: an amount without a currency isn’t shown in dollars', () =>
   expect(formatSubmittedAmount({ amount: 12.5, currency: '' } as SubmittedEntry)).toBe(
     '12.50 (currency needs review)',
   ))
 
-test('only expenses that are in the list can be submitted, and no income', () => {
+test('Submit to Finance: only expenses that are in the list can be submitted, not income', () => {
   const entries = [
     { id: 1, type: 'expense' },
     { id: 2, type: 'income' },
   ] as ExpenseEntry[]
-  expect([[], [1], [1, 2], [3]].map((ids) => canSubmit(entries, ids))).toEqual([
+  expect([[], [1], [1, 2], [3]].map((ids) => canSubmitEntries(entries, ids))).toEqual([
     false,
     true,
     false,
@@ -129,12 +134,15 @@ test('only expenses that are in the list can be submitted, and no income', () =>
   ])
 })
 
-test('a receipt in euros can only be attached to an existing expense', () => {
+test('a receipt in euros can’t be saved as a new expense, only attached to an existing one', () => {
   const draft = getReceiptDraft(
     readReceipt({ id: 1, extraction: { amount: '96', currency: 'EUR' } })!,
   )
   expect(draft).toMatchObject({ amount: 96, category: 'Other' })
-  expect([canSave(draft), canSave({ ...draft, entry_id: '7' })]).toEqual([false, true])
+  expect([canSaveReceipt(draft), canSaveReceipt({ ...draft, entry_id: '7' })]).toEqual([
+    false,
+    true,
+  ])
 })
 
 test('receipts are uploaded one at a time, and failed uploads can be retried', async () => {

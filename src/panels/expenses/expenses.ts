@@ -1,4 +1,4 @@
-import { createClient, RequestError, errorText } from '../../lib/http.ts'
+import { createClient, RequestError, getErrorText } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
 import {
@@ -61,7 +61,7 @@ export const readSummary = record({
 
 export type ExpenseSummary = Read<typeof readSummary>
 
-/** What the user can do with team expenses. */
+/** What the user is allowed to do with team expenses. */
 const readAccess = record({
   enabled: flag,
   can_view_team: flag,
@@ -87,23 +87,23 @@ const once = createIdempotentClient(request)
 
 export const getDateRange = ({ start, end }: Period) => ({ start, end })
 
-/** The period as the assistant expects it: `"all"`, or a year and a zero-based month. */
+/** Returns the period in the assistant's format: `"all"`, or a year and a zero-based month. */
 export function getPeriodForAssistant({ unit, start }: Period): string {
   if (unit === 'all') return JSON.stringify('all')
   const [year, month] = start.split('-').map(Number)
   return JSON.stringify({ year, month: Number(month) - 1 })
 }
 
-/** The period as a query for the assistant: "?start=2026-12-01&end=2026-12-31". */
+/** Returns the period as query parameters for the assistant: "?start=2026-12-01&end=2026-12-31". */
 export const periodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
 
-export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
+export const loadTeamAccess = (signal: AbortSignal): Promise<TeamAccess> =>
   request('/team/access', {
     signal,
     read: readAccess,
     fallback: 'Your Finance setting could not be loaded.',
   }).catch((failure: unknown) => {
-    // The account doesn't use team expenses: return no permissions.
+    // The account doesn't use team expenses, so the user has no permissions.
     if (failure instanceof RequestError && [403, 404].includes(failure.status))
       return readAccess({})
     throw failure
@@ -169,7 +169,7 @@ export const addEntry = (draft: EntryDraft) => {
   return once.add('/entries', { json, fallback })
 }
 
-/** Also clears `needs_review`, since the user has just checked the entry. */
+/** Saves a changed entry. The user has just checked it, so it no longer needs a review. */
 export const changeEntry = (id: number, draft: EntryDraft) =>
   request(path`/entries/${id}`, {
     method: 'PATCH',
@@ -185,7 +185,7 @@ export const deleteEntry = (id: number) =>
 
 export const isExpense = ({ type }: Pick<ExpenseEntry, 'type'>) => type === 'expense'
 
-/** Only announced by screen readers: other users see the row disappear. */
+/** Announced to screen reader users only, because others see the row disappear. */
 export const ENTRY_DELETED = 'Entry deleted.'
 
 export const getEntryTitle = ({ vendor, description, category }: ExpenseEntry) =>
@@ -193,7 +193,7 @@ export const getEntryTitle = ({ vendor, description, category }: ExpenseEntry) =
 
 export const getEntryName = ({ vendor, category }: ExpenseEntry) => vendor || category
 
-/** Puts the minus after the dollar sign: "$-50.00". */
+/** Formats dollars with the minus after the sign: "$-50.00". */
 export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/, '$-')
 
 /** Formats a date as "Mar 5". */
@@ -208,7 +208,7 @@ export type ExportedFile = Read<typeof readExportedFile>
 
 const readExport = record({
   ...exportedFileFields,
-  /** In seconds. */
+  /** Seconds until the download link expires. */
   expires_in: number,
 })
 
@@ -254,7 +254,7 @@ export async function importStatement(statement: File): Promise<StatementImport>
     throw new Error(getImportError(failure.status, failure.body))
   }
   const body: unknown = await response.json().catch(() => null)
-  // An expired session redirects to the sign-in page.
+  // If the session has expired, the service redirects to the sign-in page.
   if (response.redirected) throw new Error(SIGNED_OUT)
   const result = readImportResult(body)
   if (!result) throw new Error(getImportError(response.status, body))
@@ -262,14 +262,14 @@ export async function importStatement(statement: File): Promise<StatementImport>
 }
 
 export function getImportError(status: number, body: unknown): string {
-  const reason = errorText(body, ['error'])
+  const reason = getErrorText(body, ['error'])
   if (status === 413)
     return reason ?? 'This statement exceeds the upload limit. Export a smaller date range.'
   if (status === 419 || status === 401) return SIGNED_OUT
   return reason ?? UNCONFIRMED
 }
 
-/** Returns null unless the response confirms what was imported. */
+/** Reads the response to a statement import. Returns null unless it confirms what was imported. */
 export function readImportResult(body: unknown): StatementImport | null {
   const { success, imported, skipped, total, already_imported } = toFields(body)
   const isConfirmed =

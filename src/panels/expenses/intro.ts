@@ -18,7 +18,7 @@ export const WELCOME: WelcomeContent = {
   steps: [
     ['Add an expense', 'A photo is enough; check what was read from it.'],
     ['Sort it', 'By category, project and month.'],
-    ['Hand it over', 'Export the month, or submit it to whoever does the books.'],
+    ['Hand it over', 'Export the month, or submit it to Finance.'],
   ],
-  note: 'Totals are kept for each currency by itself.',
+  note: 'Each currency has its own total.',
 }

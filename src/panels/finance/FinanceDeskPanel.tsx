@@ -88,11 +88,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       const attention = await refreshProviders()
       desk.change(() => attention)
       desk.clearError()
-      // If the desk hasn't loaded yet, load it, because there is no data to change.
+      // `desk.change` does nothing if the desk couldn't be loaded, so try to load it again.
       const [isLoaded] = await Promise.all([data || desk.reload(), settings.reload()])
       if (isLoaded) toast('Provider facts were reread through Finance Runtime.')
     })
-  const resolve = ({ item_uuid: uuid, title }: FinanceItem) =>
+  const resolveAndReload = ({ item_uuid: uuid, title }: FinanceItem) =>
     void action.run(uuid, title, async () => {
       await resolveItem(uuid)
       const isOpen = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
@@ -277,7 +277,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           zone={data.user_timezone}
           isBusy={action.isBusy}
           onAsk={ask}
-          onResolve={resolve}
+          onResolve={resolveAndReload}
         />
       )}
       {data?.items.length === 0 && connected.length > 0 && data.attention_groups.length === 0 && (

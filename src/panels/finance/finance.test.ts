@@ -112,7 +112,7 @@ test.each([
   },
 )
 
-test('empty facts are left out, and amounts are formatted if the currency is known', () => {
+test('finance items leave out empty facts, and format amounts if the currency is known', () => {
   expect(getSummaryFacts({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
     ['A B', '1'],
     ['List', '[1,2]'],

@@ -40,7 +40,7 @@ export type FinanceItem = Read<typeof readItem>
 
 const readApproval = record({
   pending_uuid: textId,
-  /** Id of the conversation in which it was proposed. */
+  /** Id of the conversation in which the change was proposed. */
   thread_id: maybe(id),
   capability: text,
   provider: text,
@@ -187,7 +187,7 @@ export interface ProviderStatus {
   label: string
   status: string
   connected: boolean
-  /** Whether it can be connected yet. */
+  /** False if the provider can't be connected yet ("coming soon"). */
   available: boolean
 }
 
@@ -240,10 +240,11 @@ export function financeProviderOverview(
     }))
     .filter(({ time }) => time !== undefined)
     .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
-  const count = (kind: string) => providerItems.filter(({ item_kind }) => item_kind === kind).length
+  const countItems = (kind: string) =>
+    providerItems.filter(({ item_kind }) => item_kind === kind).length
   return {
-    overdueInvoices: count('invoice_overdue'),
-    failedPayments: count('payment_failed'),
+    overdueInvoices: countItems('invoice_overdue'),
+    failedPayments: countItems('payment_failed'),
     receivables: [...sums].map(([currency, minor]) => ({ currency, minor })),
     lastObservedAt: observed[0]?.text ?? null,
   }
@@ -291,19 +292,19 @@ export const formatMinor = ({ currency, minor }: { currency: string; minor: numb
   formatMinorUnits(minor, currency)
 
 /**
- * Such as "Mar 14, 2026, 5:00 PM", in the time zone of the account. Dates without a time are the
- * same in every time zone.
+ * Formats a time such as "Mar 14, 2026, 5:00 PM", in the time zone of the account. Dates without a
+ * time are the same in every time zone.
  */
 export const formatFinanceTime = (time: string, zone: string): string =>
   formatMoment(time, { zone: zone || DEFAULT_ZONE })
 
-/** Such as "Observed Mar 14, 2026, 5:00 PM". */
+/** Returns a text such as "Observed Mar 14, 2026, 5:00 PM". */
 export function formatObservedAt(time: string, zone: string): string {
   const formattedTime = formatFinanceTime(time, zone)
   return formattedTime && `Observed ${formattedTime}`
 }
 
-/** Returns the other data of an item as names and formatted values. */
+/** Returns the facts in the summary of an item, as pairs of a name and a formatted value. */
 export function getSummaryFacts(summary: Fields): [string, string][] {
   const currency = getCurrency(summary)
   return Object.entries(summary).flatMap(([name, value]) => {

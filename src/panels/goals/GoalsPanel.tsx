@@ -26,7 +26,7 @@ export interface GoalsPanelProps extends PanelProps {
   goalId: number | null
 }
 
-/** Displayed instead of the list or the opened goal. */
+/** Screens that replace the list or the opened goal. */
 type Screen =
   | { at: 'new' }
   | { at: 'edit' }
@@ -44,9 +44,9 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const [openedScreen, setOpenedScreen] = useState<{ on: number | null; screen: Screen } | null>(
     null,
   )
-  // Close it when another goal is opened from outside the panel.
+  // Close the screen when another goal is opened from outside the panel.
   const screen = openedScreen?.on === goalId ? openedScreen.screen : null
-  // An action that finishes late must not close a screen that was opened since.
+  // An action that ends late must not close the screen of a goal that was opened in the meantime.
   const setScreen = (next: Screen) =>
     setOpenedScreen((known) =>
       next || known?.on === goalId ? { on: goalId, screen: next } : known,
@@ -55,7 +55,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave(DISCARD_QUESTION)
-  const typed = use(UnsavedInputContext)
+  const unsavedInput = use(UnsavedInputContext)
 
   const historyGoal = screen?.at === 'history' ? screen.goal : undefined
   const history = useLoad(
@@ -81,7 +81,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   }
   const showList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
-    if (typed.isDirty() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
+    if (unsavedInput.isDirty() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
     goals.setStatus(tab)
     showList()
   })
@@ -140,14 +140,14 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           onClose={showList}
         />
       ) : goal ? (
-        <OneGoal
+        <OpenedGoalView
           key={goal.id}
           goal={goal}
           goals={goals}
           host={host}
           toast={toast}
           screen={screen}
-          onScreen={setScreen}
+          onScreenChange={setScreen}
         />
       ) : (
         <GoalsList
@@ -193,32 +193,32 @@ function NewGoal({ goals, onCreated, onClose }: NewGoalProps) {
   )
 }
 
-interface OneGoalProps {
+interface OpenedGoalViewProps {
   goal: Goal
   goals: Goals
   host: OwnHost<'goals'>
   toast: (text: string) => void
   screen: Screen
-  onScreen: (screen: Screen) => void
+  onScreenChange: (screen: Screen) => void
 }
 
-function OneGoal({ goal, goals, host, toast, screen, onScreen }: OneGoalProps) {
+function OpenedGoalView({ goal, goals, host, toast, screen, onScreenChange }: OpenedGoalViewProps) {
   const openedGoal = useOpenGoal(goal, goals, host, toast)
   if (screen?.at === 'edit')
     return (
       <GoalEditor
         goal={goal}
         onSave={(fields) => openedGoal.sendAction('update', fields)}
-        onSaved={() => onScreen(null)}
-        onClose={() => onScreen(null)}
+        onSaved={() => onScreenChange(null)}
+        onClose={() => onScreenChange(null)}
       />
     )
   return (
     <GoalDetail
       openedGoal={openedGoal}
-      onEdit={() => onScreen({ at: 'edit' })}
-      isAskingDelete={screen?.at === 'delete'}
-      onAskingDeleteChange={(isAsked) => onScreen(isAsked ? { at: 'delete' } : null)}
+      onEdit={() => onScreenChange({ at: 'edit' })}
+      isDeleteQuestionOpen={screen?.at === 'delete'}
+      onDeleteQuestionChange={(isAsked) => onScreenChange(isAsked ? { at: 'delete' } : null)}
     />
   )
 }

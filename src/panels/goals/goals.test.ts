@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
 import { CHECKS, getSavedMessage } from './check-ins/rules.ts'
-import { groupTools, getUseLabel as labelOfUse, type GoalToolUse } from './connections/tools.ts'
+import { groupTools, getUseLabel, type GoalToolUse } from './connections/tools.ts'
 import { createGoalDraft, getGoalFields, isComplete } from './editor/draft.ts'
-import { getGoalDetails, getFigures } from './progress/figures.ts'
-import { plot } from './progress/plot.ts'
+import { getGoalDetails, getLatestAndTarget } from './progress/figures.ts'
+import { plotPoints } from './progress/plot.ts'
 import { readGoal, type Goal, type ProgressPoint } from './records.ts'
 import { formatChange, hourLabel } from './format.ts'
 
-const goalOf = (fields: object): Goal => readGoal({ id: 1, ...fields })!
+const createGoal = (fields: object): Goal => readGoal({ id: 1, ...fields })!
 
 const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
-const point = (day: number, value: number): ProgressPoint => ({
+const createPoint = (day: number, value: number): ProgressPoint => ({
   at: Date.UTC(2026, 0, day),
   value,
   extracted: false,
@@ -20,11 +20,25 @@ const point = (day: number, value: number): ProgressPoint => ({
 })
 
 test.each([
-  ['one reading is a dot in the middle', [point(1, 4)], null, '', 'M120 29h0', null],
-  ['the target counts for the height', [point(1, 0), point(3, 5)], 10, 'M5 29L235 17', null, 5],
-  ['equal values lie at the bottom', [point(1, 7), point(2, 7)], 7, 'M5 29L235 29', null, 29],
-])('the progress chart is plotted correctly: %s', (_name, points, target, line, dots, targetY) => {
-  const drawn = plot(points, target, AREA)
+  ['a single reading is a dot in the middle', [createPoint(1, 4)], null, '', 'M120 29h0', null],
+  [
+    'the vertical scale includes the target',
+    [createPoint(1, 0), createPoint(3, 5)],
+    10,
+    'M5 29L235 17',
+    null,
+    5,
+  ],
+  [
+    'equal values are at the bottom',
+    [createPoint(1, 7), createPoint(2, 7)],
+    7,
+    'M5 29L235 29',
+    null,
+    29,
+  ],
+])('progress chart: %s', (_name, points, target, line, dots, targetY) => {
+  const drawn = plotPoints(points, target, AREA)
   expect(drawn).toMatchObject({ line, targetY, ...(dots && { dots }) })
 })
 
@@ -35,7 +49,7 @@ test.each([
   [{ progress_source: { latest: { value: 3 } } }, '3', 'Not set'],
   [{ tracking_type: 'text' }, 'Awaiting an update', 'Not set'],
 ])('the goal %j shows the latest value “%s” and the target “%s”', (stored, latest, target) => {
-  expect(getFigures(goalOf(stored))).toEqual({ latest, target })
+  expect(getLatestAndTarget(createGoal(stored))).toEqual({ latest, target })
 })
 
 test.each([
@@ -44,16 +58,16 @@ test.each([
   [{ record_count: 3, series: [{ count: 2 }] }, '2 readings · 3 entries'],
   [{}, ''],
 ])('the progress %j is summarized as “%s”', (progress_graphics, words) => {
-  expect(getGoalDetails(goalOf({ progress_graphics }))).toBe(words)
+  expect(getGoalDetails(createGoal({ progress_graphics }))).toBe(words)
 })
 
 test('steps and links of a goal can have strings as ids', () => {
   const named = { steps: [{ id: 's1' }], outputs: [{ id: 'o1' }] }
-  expect(goalOf(named)).toMatchObject(named)
+  expect(createGoal(named)).toMatchObject(named)
 })
 
 test('missing and invalid fields of a goal get default values', () => {
-  const { support, progress } = goalOf({ support_help_json: '{', progress_graphics: null })
+  const { support, progress } = createGoal({ support_help_json: '{', progress_graphics: null })
   expect(support.help).toEqual(['check_in'])
   expect(progress.series).toEqual([])
 })
@@ -77,11 +91,11 @@ test.each([
   [{ next_check_at: '2027-01-04T09:00', email: true }, []],
   [{ mode: 'asked' as const }, []],
 ])('a check-in schedule with %j shows errors for %j', (chosen, missing) => {
-  const { support } = goalOf({ support_mode: 'scheduled' })
+  const { support } = createGoal({ support_mode: 'scheduled' })
   expect(Object.keys(checkFields(CHECKS, { ...support, ...chosen }))).toEqual(missing)
 })
 
-test('hours, changes and messages of a goal are formatted for display', () => {
+test('check-in hours, value changes and the confirmation after saving are formatted correctly', () => {
   expect([0, 12, 13, 23].map(hourLabel)).toEqual(['12:00 AM', '12:00 PM', '1:00 PM', '11:00 PM'])
   expect([2.5, -0.4567, 0, 0.1 + 0.2].map(formatChange)).toEqual(['+2.5', '-0.457', '0', '+0.3'])
   expect(getSavedMessage('Saved. Turn on proactive updates in My Profile.')).toBe(
@@ -90,7 +104,7 @@ test('hours, changes and messages of a goal are formatted for display', () => {
 })
 
 test('tools are grouped, and sorted by name within their group', () => {
-  const use = (group: string, family: string, family_label = ''): GoalToolUse => ({
+  const createToolUse = (group: string, family: string, family_label = ''): GoalToolUse => ({
     group,
     family,
     family_label,
@@ -101,9 +115,9 @@ test('tools are grouped, and sorted by name within their group', () => {
   })
   expect(
     groupTools([
-      use('Sales', 'quotes', 'Quotes'),
-      use('Other', 'x'),
-      use('Sales', 'leads', 'Leads'),
+      createToolUse('Sales', 'quotes', 'Quotes'),
+      createToolUse('Other', 'x'),
+      createToolUse('Sales', 'leads', 'Leads'),
     ]),
   ).toEqual([
     {
@@ -115,5 +129,5 @@ test('tools are grouped, and sorted by name within their group', () => {
     },
     { label: 'Other', options: [{ value: 'x', label: 'x' }] },
   ])
-  expect(labelOfUse(use('Sales', 'leads'))).toBe('find open')
+  expect(getUseLabel(createToolUse('Sales', 'leads'))).toBe('find open')
 })

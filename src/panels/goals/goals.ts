@@ -23,26 +23,25 @@ export interface GoalsPage {
   items: Goal[]
   hasMore: boolean
   total: number
-  /** Offset of the next page. */
-  end: number
+  nextOffset: number
   isEnabled: boolean
 }
 
 export async function loadGoals(
   status: string,
   signal: AbortSignal,
-  before?: GoalsPage,
+  previousPage?: GoalsPage,
 ): Promise<GoalsPage> {
-  const offset = before?.end ?? 0
-  const answer = await goalsRequest('', { query: { status, offset }, signal, read: readGoals })
-  if (!answer.storage_ready)
+  const offset = previousPage?.nextOffset ?? 0
+  const response = await goalsRequest('', { query: { status, offset }, signal, read: readGoals })
+  if (!response.storage_ready)
     throw new Error('Goals is being prepared. Please try again after installation is complete.')
   return {
-    items: answer.goals,
-    hasMore: answer.more,
-    total: answer.total,
-    end: offset + answer.goals.length,
-    isEnabled: answer.enabled,
+    items: response.goals,
+    hasMore: response.more,
+    total: response.total,
+    nextOffset: offset + response.goals.length,
+    isEnabled: response.enabled,
   }
 }
 
@@ -51,11 +50,13 @@ export async function loadGoal(id: number, signal?: AbortSignal) {
   return goal
 }
 
-export const loadProgress = (id: number, signal: AbortSignal, before?: GoalHistory) =>
+export const loadProgress = (id: number, signal: AbortSignal, previousPage?: GoalHistory) =>
   goalsRequest(path`/${id}/progress`, {
     signal,
     read: readHistory,
-    ...(before && { query: { offset: before.next_offset, source_hash: before.source_hash } }),
+    ...(previousPage && {
+      query: { offset: previousPage.next_offset, source_hash: previousPage.source_hash },
+    }),
   })
 
 /** Something that can be linked to a goal: a record, or the log of a plan. */

@@ -7,19 +7,19 @@ export const DISCARD_QUESTION = 'Discard your unsaved goal edits?'
 
 interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 'dictation'> {
   /** Called when dictation starts or ends. The text can't be saved in between. */
-  onBusy?: (busy: boolean) => void
+  onDictatingChange?: (busy: boolean) => void
 }
 
 /** A long text field with dictation. The user is asked before they leave during a dictation. */
-export function GoalLongField({ onBusy, ...area }: GoalLongFieldProps) {
-  const [isSpeaking, setDictating] = useState(false)
-  useUnsaved(isSpeaking)
+export function GoalLongField({ onDictatingChange, ...area }: GoalLongFieldProps) {
+  const [isDictating, setDictating] = useState(false)
+  useUnsaved(isDictating)
   const dictation = {
     label: `Dictate ${area.label.toLowerCase()}`,
     fileName: 'goal-note',
     onBusy(busy: boolean) {
       setDictating(busy)
-      onBusy?.(busy)
+      onDictatingChange?.(busy)
     },
   }
   return <DictatedField {...area} dictation={dictation} />

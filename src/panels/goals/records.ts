@@ -15,7 +15,7 @@ import {
 import { parseServiceTime } from '../../lib/time.ts'
 
 /** Converts times to numbers, so that an identical response doesn't cause a re-render. */
-const time = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
+const readTime = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
 
 const readStep = record({
   id: idAsIs,
@@ -31,8 +31,8 @@ const readEntry = record({
   action: text,
   metric_value: maybe(number),
   metric_unit: text,
-  recorded_at: time,
-  created_at: time,
+  recorded_at: readTime,
+  created_at: readTime,
 })
 export type GoalHistoryEntry = Read<typeof readEntry>
 
@@ -56,7 +56,7 @@ const readLogEntry = record({
   title: text,
   unit: text,
   body: text,
-  recorded_at: time,
+  recorded_at: readTime,
   mode: text,
 })
 export type LogEntry = Read<typeof readLogEntry>
@@ -82,10 +82,10 @@ function readPoint(value: unknown) {
     : { ...point, at: point.at, value: point.value }
 }
 const readStoredPoint = record({
-  at: time,
+  at: readTime,
   value: maybe(number),
   extracted: flag,
-  /** "entry" if the time of the entry is used, because the reading has none. */
+  /** "entry" if the reading has no time, and the time of its log entry is used instead. */
   time_source: text,
   interval_minutes: maybe(number),
 })
@@ -110,7 +110,7 @@ export type ProgressSeries = Read<typeof readSeries>
 const PROGRESS = {
   series: list(readSeries),
   record_count: number,
-  /** Null if only the first series contains the number. */
+  /** Number of readings. If it's null, use the `count` of the first series. */
   reading_count: maybe(number),
   available: withDefault(flag, true),
 }
@@ -129,7 +129,7 @@ const readStoredGoal = record({
   target_date: (date: unknown) => text(date).slice(0, 10),
   tracking_type: text,
   text_target: text,
-  /** An empty string is an entry as well. Null means that there is none. */
+  /** The latest text entry, which can be empty. Null means that there is none. */
   text_current: maybe(text),
   metric_unit: text,
   metric_start: maybe(number),
@@ -161,7 +161,7 @@ export function readGoal(value: unknown) {
     ...more,
     source,
     progress,
-    /** Older goals have no tracking type. Their unit shows whether it's a number. */
+    /** Older goals have no tracking type. Those with a unit are tracked with a number. */
     tracking: readTracking(goal.tracking_type || (goal.metric_unit ? 'number' : 'none')),
     support: {
       mode: goal.support_mode,
@@ -181,7 +181,7 @@ export type GoalStatus = Goal['status']
 
 function readHelp(stored: unknown): string[] {
   const kinds = parseJsonText(stored)
-  // Invalid data is treated like a missing choice.
+  // Invalid data gets the default value.
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
 
@@ -191,7 +191,7 @@ const readRecord = record({
   title: text,
   action: text,
   unit: text,
-  recorded_at: time,
+  recorded_at: readTime,
   date_label: text,
   reversed: flag,
   note: text,

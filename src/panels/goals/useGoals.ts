@@ -6,7 +6,9 @@ import { record, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
-/** Changes to a plan can affect the goals that it supports. */
+/**
+ * Goals reload when one of these resources changes. The readings of a goal can come from a plan.
+ */
 export const GOAL_RESOURCES = ['goals', 'plans'] as const
 
 const readActionResponse = record({ goal: readGoal, message: text })
@@ -15,7 +17,7 @@ const CREATING_ACTIONS = ['create', 'note', 'progress', 'add_step', 'source']
 
 const once = createIdempotentClient(goalsRequest, 'client_request_id')
 
-/** The goals with the selected status, the opened goal, and the functions that change them. */
+/** The goals with the selected status, the opened goal, and functions that change them. */
 export function useGoals(goalId: number | null) {
   const [status, setStatus] = useState('active')
   const list = usePagedList<GoalsPage>(
@@ -24,12 +26,12 @@ export function useGoals(goalId: number | null) {
     { keepOld: true, reloadOn: GOAL_RESOURCES },
   )
   const [deletedId, setDeletedId] = useState<number | null>(null)
-  const record = useRecord(['goal', goalId], (signal) => load(goalId ?? 0, signal), {
+  const record = useRecord(['goal', goalId], (signal) => loadOpenedGoal(goalId ?? 0, signal), {
     enabled: goalId !== null,
     keepOld: true,
     reloadOn: GOAL_RESOURCES,
   })
-  async function load(id: number, signal: AbortSignal): Promise<Goal> {
+  async function loadOpenedGoal(id: number, signal: AbortSignal): Promise<Goal> {
     try {
       return await loadGoal(id, signal)
     } catch (failure) {
@@ -40,7 +42,7 @@ export function useGoals(goalId: number | null) {
       throw failure
     }
   }
-  // The list contains complete goals, so the opened one can be displayed immediately.
+  // The list contains complete goals, so display the opened one from there until it has loaded.
   const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
   const goal = record.data?.id === goalId ? record.data : listedGoal
 
@@ -52,39 +54,41 @@ export function useGoals(goalId: number | null) {
     ]),
   )
 
-  async function send(action: string, fields: object, currentGoal?: Goal) {
+  async function postAction(action: string, fields: object, currentGoal?: Goal) {
     const data = { ...(currentGoal && { goal_id: currentGoal.id }), ...fields }
     const write = CREATING_ACTIONS.includes(action) ? once.add : once.set
-    const answer = await write('/actions', {
+    const response = await write('/actions', {
       subject: currentGoal?.id,
       json: { action, data: { ...data, ...(currentGoal && { revision: currentGoal.revision }) } },
       identity: [action, data],
       read: readActionResponse,
     })
-    // The response to a repeated request contains the goal as it was the first time, so keep the
-    // newer version.
-    const changed =
-      currentGoal && currentGoal.revision > answer.goal.revision ? currentGoal : answer.goal
+    // A repeated request gets the original response, whose goal can be older than the current one.
+    const latestGoal =
+      currentGoal && currentGoal.revision > response.goal.revision ? currentGoal : response.goal
     list.change((pages) => {
-      const others = pages.items.filter(({ id }) => id !== changed.id)
+      const others = pages.items.filter(({ id }) => id !== latestGoal.id)
       const isShown =
-        changed.status !== 'deleted' && (status === 'all' || status === changed.status)
-      const items = isShown ? [changed, ...others] : others
+        latestGoal.status !== 'deleted' && (status === 'all' || status === latestGoal.status)
+      const items = isShown ? [latestGoal, ...others] : others
       const total = pages.last.total + items.length - pages.items.length
-      return { ...pages, items, last: { ...pages.last, total, end: items.length } }
+      return { ...pages, items, last: { ...pages.last, total, nextOffset: items.length } }
     })
-    return { ...answer, goal: changed }
+    return { ...response, goal: latestGoal }
   }
 
-  /** Each write waits for the previous one, and uses the revision that it has created. */
+  /**
+   * Writes run one after the other, because each one needs the revision that the previous one has
+   * created.
+   */
   const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
   function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
-    const turn = lastWrite.current.then(async () => write(await record.current()))
-    // Without a response, the new revision is unknown, so load the goal. Another one may be open by
-    // then.
+    const pendingWrite = lastWrite.current.then(async () => write(await record.current()))
+    // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
+    // even if another goal was opened in the meantime.
     const reloadGoal = () => record.refresh(() => true).catch(() => {})
-    lastWrite.current = turn.catch((failure) => isOutcomeUnknown(failure) && reloadGoal())
-    return turn
+    lastWrite.current = pendingWrite.catch((failure) => isOutcomeUnknown(failure) && reloadGoal())
+    return pendingWrite
   }
 
   return {
@@ -95,19 +99,24 @@ export function useGoals(goalId: number | null) {
     goal,
     reload,
     enqueue,
-    /** If the goal was already created, changes it instead of creating another one. */
+    /**
+     * Creates a goal. If it was already created by an earlier save of the form, updates it instead.
+     */
     create: (fields: object, createdGoal: Goal | null) =>
-      createdGoal ? send('update', fields, createdGoal) : send('create', fields),
+      createdGoal ? postAction('update', fields, createdGoal) : postAction('create', fields),
     sendAction: (action: string, fields: object = {}) =>
-      enqueue(async (known) => {
-        const answer = await send(action, fields, known)
-        record.change(() => answer.goal)
-        return answer.message
+      enqueue(async (currentGoal) => {
+        const response = await postAction(action, fields, currentGoal)
+        record.change(() => response.goal)
+        return response.message
       }),
   }
 }
 
-/** The goal was permanently deleted, or the user has no access to it. */
+/**
+ * HTTP statuses that mean that the goal was permanently deleted, or that the user has no access to
+ * it.
+ */
 const GONE_STATUSES = [403, 404, 410]
 
 export type Goals = ReturnType<typeof useGoals>

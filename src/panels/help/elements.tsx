@@ -7,8 +7,8 @@ interface WithChildren {
 }
 
 /**
- * A request as users would type or say it. It isn't part of the panel's text that the assistant
- * reads.
+ * An example of a request to the assistant. It's excluded when the assistant reads the panel's
+ * text.
  */
 export const HelpCommandCode = ({ children }: WithChildren) => (
   <code className="qv-help-command">{children}</code>

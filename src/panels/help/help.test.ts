@@ -25,7 +25,7 @@ test.each([
   ['personal', 'receipts', 0],
   ['all', 'zebra', 0],
 ] as const)(
-  'searching the tutorials of the category “%s” for “%s” finds the right number',
+  'searching the tutorials of the category “%s” for “%s” finds %i of them',
   (category, search, count) => {
     expect(findTutorials(category, search).flatMap(({ tutorials }) => tutorials)).toHaveLength(
       count,
@@ -33,7 +33,7 @@ test.each([
   },
 )
 
-test('questions keep their keys during a search, which also includes tips', () => {
+test('searching the FAQs also finds text in tips, and doesn’t change the keys of the questions', () => {
   const all = FAQ_CATEGORIES.flatMap(({ items }) => items)
   expect([all.length, all.filter(({ tip }) => tip).length]).toEqual([39, 10])
   const keys = (search: string, category?: string) =>
@@ -44,7 +44,7 @@ test('questions keep their keys during a search, which also includes tips', () =
   expect(keys('OPEN THE RECORD', 'files')).toEqual(['talking-1'])
 })
 
-test('the topics of the guide are unique, and list the currently accepted file formats', () => {
+test('the help guide has no duplicate topics, and lists the currently accepted file formats', () => {
   const topics = HELP_GUIDE_CATALOG.flatMap((category) => category.topics)
   expect(topics).toHaveLength(60)
   expectUnique(topics.map(({ id }) => id))

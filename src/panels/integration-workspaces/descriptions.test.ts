@@ -90,7 +90,7 @@ test.each<[Description, Descriptor, string, string]>([
     'View project, Read details, Ask Quorvin',
   ],
 ])(
-  '$provider shows the right columns and actions for a view',
+  '$provider displays the columns and actions of the opened view',
   (description, view, columns, actions) => {
     const place = createPlace(view)
     expect(getHeadings(description, place)).toBe(columns)
@@ -98,7 +98,7 @@ test.each<[Description, Descriptor, string, string]>([
   },
 )
 
-test('completed tasks can be reopened and shared files can’t be changed, whatever type their flags have', () => {
+test('completed tasks can be reopened, and shared files can’t be changed, even if the service sends 1 or “1” instead of true', () => {
   const asana = describeBoards('asana')
   const [reopen] = asana
     .getRecordActions(

@@ -8,8 +8,8 @@ interface ServiceProps<Provider> extends PanelProps {
   onSetup: () => void
 }
 
-/** Services that have a different name in the integrations. */
-const SERVICES: Partial<Record<WorkspaceProvider, string>> = { teams: 'microsoft_teams' }
+/** Services whose name in the Integrations panel differs from the one here. */
+const INTEGRATION_NAMES: Partial<Record<WorkspaceProvider, string>> = { teams: 'microsoft_teams' }
 
 /** Defines the panels of services that share a component. */
 const definePanels = <Provider extends WorkspaceProvider>(
@@ -28,7 +28,7 @@ const definePanels = <Provider extends WorkspaceProvider>(
         provider,
         onAsk: host.closeAndPrefill,
         onSetup: () =>
-          host.open('integrations', { initialCategory: SERVICES[provider] ?? provider }),
+          host.open('integrations', { initialCategory: INTEGRATION_NAMES[provider] ?? provider }),
       }),
     })
   })

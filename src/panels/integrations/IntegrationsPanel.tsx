@@ -34,7 +34,10 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   const integrations = useIntegrations(isOpen)
   const { catalogue, all, connected, toast } = integrations
   const [view, setView] = useState<View>('connected')
-  /** The category to scroll to. `request` increases with each time. */
+  /**
+   * The category to scroll to. `request` increases each time, so that the same category can be
+   * requested again.
+   */
   const [categoryRequest, setCategoryRequest] = useState<CategoryRequest>({
     category: null,
     request: 0,
@@ -126,7 +129,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           integrations={integrations}
           catalogue={catalogue.data}
           categoryRequest={categoryRequest}
-          onAsk={setDialog}
+          onOpenDialog={setDialog}
           onOpenInbox={() => host.open('profile', { initialSection: 'email_accounts' })}
         />
       )}
@@ -137,12 +140,12 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           isOperator={integrations.rights.isOperator}
           onSignIn={integrations.signIn}
           connect={async (values) => {
-            const answer = await integrations.connect(dialog.integration, values)
+            const response = await integrations.connect(dialog.integration, values)
             if (dialog.integration.key === 'jobnimbus') {
               switchView('connected')
               setExpandedKey('jobnimbus')
             }
-            return answer
+            return response
           }}
           onClose={closeDialog}
         />

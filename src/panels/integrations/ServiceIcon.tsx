@@ -23,8 +23,8 @@ export function ServiceIcon({ integration }: { integration: Integration }) {
   return (
     <span className="qv-integration-icon" aria-hidden="true">
       <SanitizedHtml as="span" html={iconSvg} sanitize={sanitizeIcon}>
-        {BY_CATEGORY[category] ? (
-          renderIcon(BY_CATEGORY[category])
+        {CATEGORY_ICONS[category] ? (
+          renderIcon(CATEGORY_ICONS[category])
         ) : (
           <ProviderIcon provider={key} />
         )}
@@ -33,7 +33,7 @@ export function ServiceIcon({ integration }: { integration: Integration }) {
   )
 }
 
-const BY_CATEGORY: Record<string, IconName> = {
+const CATEGORY_ICONS: Record<string, IconName> = {
   email: 'mail',
   calendars: 'calendar',
   finance: 'money',

@@ -1,8 +1,8 @@
 import { isConnected, type IntegrationRecord } from './catalogue.ts'
 
 /**
- * What the assistant can do with a service. If the catalog doesn't say, there are general texts
- * for each category.
+ * Returns what the assistant can do with a service. If the catalog doesn't say, it depends on the
+ * category.
  */
 export const getCapabilities = (record: IntegrationRecord): readonly string[] =>
   record.chat_can.length > 0 ? record.chat_can : defaultCapabilities(record)

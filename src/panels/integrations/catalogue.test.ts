@@ -16,39 +16,43 @@ const createCompanyCatalogue = (key: string, category?: string) => ({
 
 test.each<[what: string, catalogue: object, expected: string[]]>([
   [
-    'mail of one’s own has its place',
+    'the user’s own mailboxes are always in the category “email”',
     createUserCatalogue('gmail', 'crm'),
     ['Own (gmail) in email'],
   ],
   [
-    'the company’s stands where it says',
+    'shared services are in the category from the service',
     createCompanyCatalogue('gmail', 'crm'),
     ['Shared (gmail) in crm'],
   ],
   [
-    'the company’s stands for one’s own',
+    'a shared connection replaces the user’s own one',
     { ...createUserCatalogue('slack'), ...createCompanyCatalogue('slack', 'crm') },
     ['Shared (slack) in communication'],
   ],
   [
-    'a trade’s tool has its place',
+    'industry-specific services are always in the category “verticals”',
     createCompanyCatalogue('jobnimbus', 'crm'),
     ['Shared (jobnimbus) in verticals'],
   ],
-  ['some are never shared', createCompanyCatalogue('discord', 'communication'), []],
+  ['some shared services are never listed', createCompanyCatalogue('discord', 'communication'), []],
   [
-    'but may be one’s own',
+    'the same services are listed if the user has connected them',
     createUserCatalogue('discord', 'communication'),
     ['Own (discord) in communication'],
   ],
-  ['no category', createCompanyCatalogue('fax'), ['Shared (fax) in other']],
   [
-    'no name',
+    'a service without a category is in “other”',
+    createCompanyCatalogue('fax'),
+    ['Shared (fax) in other'],
+  ],
+  [
+    'a service without a name is named after its key',
     { company_integrations: { big_fax: { category: 'crm' }, gone: null } },
     ['Big Fax (big_fax) in crm'],
   ],
   [
-    'by name, with numbers by value',
+    'sorted by name, with “2” before “10”',
     {
       company_integrations: {
         b: { name: 'Desk 10', category: 'crm' },

@@ -196,8 +196,8 @@ const COMPANY_CATEGORIES: Record<string, string> = {
 const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'])
 
 /** Google Chat can't be connected yet, even if the service says otherwise. */
-const markUnavailable = (key: string, known: IntegrationRecord): IntegrationRecord =>
-  key === 'google_chat' ? { ...known, connection_status: 'coming_soon' } : known
+const markUnavailable = (key: string, integration: IntegrationRecord): IntegrationRecord =>
+  key === 'google_chat' ? { ...integration, connection_status: 'coming_soon' } : integration
 
 const nameCollator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
 
@@ -206,8 +206,9 @@ export const isConnected = ({ connection_status: status }: Status) =>
 
 type Status = Pick<IntegrationRecord, 'connection_status'>
 
-/** Returns whether it works, or has worked and needs to be reconnected. */
-export const isInUse = (known: Status) => isConnected(known) || known.connection_status === 'error'
+/** Returns whether the service is connected or needs to be reconnected. */
+export const isInUse = (integration: Status) =>
+  isConnected(integration) || integration.connection_status === 'error'
 
 /** Returns the user's permissions for connections. */
 export function getRights({

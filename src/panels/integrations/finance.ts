@@ -67,7 +67,7 @@ const request = createClient({
   isSuccess: ({ success }) => success === true,
 })
 
-export const changeExpenseSettings = (
+export const getExpenseSettingsChange = (
   key: string,
   change: Partial<ExpenseTrackerSettings>,
 ): FinanceChange => ({
@@ -87,7 +87,7 @@ export const changeExpenseSettings = (
   successMessage: 'Expense Tracker bridge settings updated',
 })
 
-export const changeWriteSettings = (
+export const getWriteSettingsChange = (
   key: string,
   change: Partial<WriteSettings>,
 ): FinanceChange => ({
@@ -107,7 +107,7 @@ export const changeWriteSettings = (
   successMessage: 'Finance write settings updated',
 })
 
-export const chooseSquareLocation = (id: string): FinanceChange => ({
+export const getSquareLocationChange = (id: string): FinanceChange => ({
   key: 'square',
   changedFields: { selected_location_id: id, location_selection_required: false },
   save: () =>
@@ -151,8 +151,11 @@ export async function checkPayPalPermissions(): Promise<StatusNotice> {
   return summarizePayPalResults(results)
 }
 
-/** Each permission is confirmed if the data that requires it could be read. */
-const PERMISSIONS = {
+/**
+ * The requests that need each permission at PayPal. If all of them succeed, the permission is
+ * confirmed.
+ */
+const PAYPAL_PERMISSIONS = {
   Invoicing: ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list'],
   'Transaction Search': ['finance.payment.search', 'finance.failed_payments.list'],
 }
@@ -164,7 +167,7 @@ export function summarizePayPalResults(results: readonly ReadResult[]): StatusNo
       .filter(({ status }) => status === 'succeeded' || status === 'partial')
       .map(({ intent }) => intent),
   )
-  const missing = Object.entries(PERMISSIONS)
+  const missing = Object.entries(PAYPAL_PERMISSIONS)
     .filter(([, intents]) => !intents.every((intent) => succeededIntents.has(intent)))
     .map(([name]) => name)
   if (missing.length === 0)

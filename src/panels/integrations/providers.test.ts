@@ -8,7 +8,7 @@ const getMethod = (key: string, known: object = {}) =>
 
 test.each<[key: string, known: object, expected: object]>([
   ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],
-  ['jobber', {}, { label: 'OAuth not configured', says: expect.stringContaining('JOBBER') }],
+  ['jobber', {}, { label: 'OAuth not configured', message: expect.stringContaining('JOBBER') }],
   ['microsoft_teams', {}, { label: 'Microsoft connection unavailable', isQuiet: true }],
   ['hubspot', { oauth_configured: true }, { label: 'Connect HubSpot' }],
   ['hubspot', {}, { label: 'Connect with token', isQuiet: true, opensDialog: true }],
@@ -22,7 +22,7 @@ test.each<[key: string, known: object, expected: object]>([
     { connect_level: 'user', connection_status: 'error' },
     { label: 'Connect', path: '/settings/integrations/google-drive/connect' },
   ],
-  ['fax', {}, { label: 'Configure', says: 'Configuration coming soon for It' }],
+  ['fax', {}, { label: 'Configure', message: 'Configuration coming soon for It' }],
 ])('the connect button of %s with %o has the right label and target', (key, known, expected) => {
   expect(getMethod(key, known)).toMatchObject(expected)
 })
@@ -37,15 +37,17 @@ test.each([
 })
 
 test('PayPal permissions are confirmed if the data that requires them could be read', () => {
-  const read = (provider: string, ...intents: string[]) =>
+  const createResults = (provider: string, ...intents: string[]) =>
     intents.map((intent) => ({ provider, intent, status: 'partial' }))
   const invoicing = ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list']
   const search = ['finance.payment.search', 'finance.failed_payments.list']
-  expect(summarizePayPalResults(read('paypal', ...invoicing, ...search)).kind).toBe('success')
-  expect(summarizePayPalResults(read('paypal', ...invoicing)).text).toMatch(
+  expect(summarizePayPalResults(createResults('paypal', ...invoicing, ...search)).kind).toBe(
+    'success',
+  )
+  expect(summarizePayPalResults(createResults('paypal', ...invoicing)).text).toMatch(
     /^Transaction Search did/,
   )
-  expect(summarizePayPalResults(read('square', ...invoicing, ...search)).text).toMatch(
+  expect(summarizePayPalResults(createResults('square', ...invoicing, ...search)).text).toMatch(
     /^Invoicing and Transaction Search did/,
   )
 })

@@ -18,14 +18,17 @@ import {
 interface Provider {
   /** Whether the connection can be tested. */
   hasTest?: true
-  /** Address for disconnecting. By default, it's below the address of the settings. */
-  disconnect?: string
+  /**
+   * Path of the request that disconnects the service. By default, it's derived from the key of the
+   * service.
+   */
+  disconnectPath?: string
   /**
    * Page on which the user grants access. It's available if our service is registered with the
    * provider.
    */
   signIn?: { label: string; path: string }
-  /** Explains why signing in isn't possible without that registration. */
+  /** Explains why users can't sign in if our service isn't registered with the provider. */
   unregisteredNote?: string
   /** Fields for services that have no sign-in. */
   form?: ConnectionForm
@@ -37,13 +40,13 @@ interface Provider {
 export type ConnectionMethod = { label: string; isQuiet?: true } & (
   | { path: string }
   | { opensDialog: true }
-  | { says: string }
+  | { message: string }
 )
 
 const TESTABLE: Provider = { hasTest: true }
 
 const withDisconnect = (key: string): Provider => ({
-  disconnect: `/integrations/${key}/disconnect`,
+  disconnectPath: `/integrations/${key}/disconnect`,
 })
 
 const withSignIn = (key: string, name: string): Provider => ({
@@ -80,7 +83,7 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
     form: CONFLUENCE,
     openLabel: 'Connect Confluence',
   },
-  paymo: { disconnect: '/api/paymo/disconnect', form: PAYMO, openLabel: 'Connect Paymo' },
+  paymo: { disconnectPath: '/api/paymo/disconnect', form: PAYMO, openLabel: 'Connect Paymo' },
   hubspot: { ...TESTABLE, ...withSignIn('hubspot', 'HubSpot'), form: HUBSPOT },
   asana: { ...TESTABLE, ...withSignIn('asana', 'Asana'), form: ASANA },
   monday: { ...TESTABLE, ...withSignIn('monday', 'monday.com'), form: MONDAY },
@@ -115,7 +118,7 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
       'Harvest OAuth is not configured yet. Add HARVEST_CLIENT_ID, HARVEST_CLIENT_SECRET, and HARVEST_REDIRECT_URI.',
   },
   upwork: {
-    disconnect: '/auth/upwork/disconnect',
+    disconnectPath: '/auth/upwork/disconnect',
     signIn: { label: 'Connect Upwork', path: '/auth/upwork' },
     unregisteredNote:
       'Upwork OAuth is not configured yet. Add UPWORK_CLIENT_ID, UPWORK_CLIENT_SECRET, and UPWORK_REDIRECT_URI.',
@@ -128,34 +131,34 @@ export const hasTest = (key: string) => getProvider(key).hasTest === true
 export const getConnectionForm = (key: string) => getProvider(key).form
 
 /** Addresses contain "google-calendar" for the key `google_calendar`. */
-export const settingsPath = (key: string, action: string) =>
+export const getSettingsPath = (key: string, action: string) =>
   `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${action}`
 
 export const getDisconnectRequest = (key: string): { method: 'GET' | 'POST'; path: string } => {
-  const { disconnect } = getProvider(key)
-  return disconnect
-    ? { method: 'POST', path: disconnect }
-    : { method: 'GET', path: settingsPath(key, 'disconnect') }
+  const { disconnectPath } = getProvider(key)
+  return disconnectPath
+    ? { method: 'POST', path: disconnectPath }
+    : { method: 'GET', path: getSettingsPath(key, 'disconnect') }
 }
 
 export function getConnectionMethod(integration: Integration): ConnectionMethod {
   const { key, name, connect_level: level, oauth_configured: isRegistered } = integration
   if (level === 'user')
-    return USER_METHODS[key] ?? { label: 'Connect', path: settingsPath(key, 'connect') }
+    return USER_METHODS[key] ?? { label: 'Connect', path: getSettingsPath(key, 'connect') }
   const { signIn, unregisteredNote, form, openLabel } = getProvider(key)
   if (signIn && isRegistered) return signIn
   if (openLabel)
-    return { label: isBroken(integration) ? 'Reconnect' : openLabel, opensDialog: true }
+    return { label: needsReconnecting(integration) ? 'Reconnect' : openLabel, opensDialog: true }
   if (form)
     return { label: 'Connect with token', opensDialog: true, ...(key === 'hubspot' && QUIET) }
   if (unregisteredNote)
     return {
       label:
         key === 'microsoft_teams' ? 'Microsoft connection unavailable' : 'OAuth not configured',
-      says: unregisteredNote,
+      message: unregisteredNote,
       ...QUIET,
     }
-  return { label: 'Configure', says: `Configuration coming soon for ${name}`, ...QUIET }
+  return { label: 'Configure', message: `Configuration coming soon for ${name}`, ...QUIET }
 }
 
 const QUIET = { isQuiet: true } as const
@@ -168,5 +171,5 @@ const USER_METHODS: Record<string, ConnectionMethod> = {
   },
 }
 
-const isBroken = ({ key, connection_status: status }: Integration) =>
+const needsReconnecting = ({ key, connection_status: status }: Integration) =>
   (key === 'quickbooks' || key === 'square') && status === 'error'

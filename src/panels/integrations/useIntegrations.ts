@@ -38,7 +38,7 @@ const EMPTY_CATALOGUE = readCatalogue({})
 
 const CONNECTED = { connection_status: 'connected', connection_error: '' } as const
 
-async function loadRecord(key: string) {
+async function loadIntegration(key: string) {
   const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
   return shared[key] ?? own[key] ?? readIntegration({})
 }
@@ -80,7 +80,7 @@ export function useIntegrations(isOpen: boolean) {
         await work()
       } catch (failure) {
         if (isShown.current) toast(getErrorMessage(failure), 'error')
-        // Without a response, the change may have been made.
+        // If the response was lost, the change may have been made anyway.
         if (isOutcomeUnknown(failure)) void catalogue.reload()
         throw failure
       }
@@ -106,7 +106,7 @@ export function useIntegrations(isOpen: boolean) {
         setTests((known) => ({ ...known, [key]: testResult }))
         // A failure is displayed as an error, which is announced anyway.
         if (testResult.isOk) announce(testResult.text)
-        // The status of this service depends on the test.
+        // The status of Jira depends on the test.
         if (key === 'jira') await catalogue.reload()
       })
       return (result as TestResult | null)?.isOk ?? null
@@ -156,7 +156,7 @@ export function useIntegrations(isOpen: boolean) {
       try {
         await catalogue.changeOptimistically(
           async () => {
-            message = text((await save(() => loadRecord(key)))['message'])
+            message = text((await save(() => loadIntegration(key)))['message'])
           },
           (shown) => ({ ...shown, ...updateIntegration(shown, key, changedFields) }),
         )
@@ -173,18 +173,18 @@ export function useIntegrations(isOpen: boolean) {
       void catalogue.reload()
     },
 
-    /** Throws if it fails. The dialog shows the error. */
+    /** Connects a service. Throws if that fails, so that the dialog shows the error. */
     async connect(integration: Integration, values: Record<string, string>) {
       try {
-        const answer = await connectByForm(integration, values)
-        toast(answer.message || 'Connected')
+        const response = await connectByForm(integration, values)
+        toast(response.message || 'Connected')
         clearTestResult(integration.key)
         // Until the catalog has reloaded, the card would offer to connect the service again.
         catalogue.change((shown) => ({
           ...shown,
           ...updateIntegration(shown, integration.key, CONNECTED),
         }))
-        return answer
+        return response
       } finally {
         // Reload after a failure as well: without a response, the service may have been connected.
         void catalogue.reload()

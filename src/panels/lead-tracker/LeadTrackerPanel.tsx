@@ -19,7 +19,7 @@ import { ConnectionSettings, FollowUpSettings } from './settings/LeadSettings.ts
 import './lead-tracker.css'
 
 interface LeadTrackerPanelProps extends PanelProps {
-  /** The lead to open first. */
+  /** Set if the panel was opened for a certain lead. */
   launch: { id: number } | null
   onAsk: (text: string) => void
   onContact: (contactId: number) => void
@@ -54,7 +54,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const [isActionRunning, setActionRunning] = useState(false)
   const toast = useToast(5000, 'Dismiss notification')
   const confirmLeave = useConfirmLeave()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const list = useLoad(['leads', filters], (signal) => loadLeads(filters, signal), {
     keepOld: true,
     reloadOn: ['lead_tracker'],
@@ -79,7 +79,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
     })
   const openLead = (id: number | 'new') => confirmLeave(() => setOpenedLead({ id }))
   /** A late response must not close a lead that was opened since. */
-  const close = () => setOpenedLead((now) => (now === openedLead ? null : now))
+  const closeLead = () => setOpenedLead((now) => (now === openedLead ? null : now))
   const handleChanged = (message: string) => {
     toast(message)
     void list.reload()
@@ -104,7 +104,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
         backDisabled: isActionRunning,
       })}
       top={
-        !(phone && openId !== null) && (
+        !(isPhone && openId !== null) && (
           <PanelTabs
             label="Lead Tracker views"
             value={view}
@@ -125,7 +125,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           onAsk={onAsk}
           onContact={onContact}
           onRunningChange={setActionRunning}
-          onClose={close}
+          onClose={closeLead}
           onSaved={(saved) => {
             // Update the list immediately, since the user may return to it.
             list.change((page) => ({
@@ -135,7 +135,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           }}
           onChanged={handleChanged}
           onDone={(message) => {
-            close()
+            closeLead()
             handleChanged(message)
           }}
         />

@@ -1,7 +1,7 @@
 import { formatMoment } from '../../lib/time.ts'
 import type { CrmOwner, LeadSourceLink } from './leads.ts'
 
-/** The official spelling of each name. */
+/** Names of the supported CRMs by provider key, in their official spelling. */
 export const CRM_NAMES: ReadonlyMap<string, string> = new Map([
   ['jobnimbus', 'JobNimbus'],
   ['hubspot', 'HubSpot'],

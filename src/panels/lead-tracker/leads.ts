@@ -46,7 +46,7 @@ export const readLead = record(leadFields)
 
 export type Lead = Read<typeof readLead>
 
-/** In the order in which a lead goes through them. */
+/** The sales stages, in the order in which a lead goes through them. */
 export const LEAD_STAGES = [
   { value: 'new', label: 'New' },
   { value: 'contacted', label: 'Contacted' },

@@ -103,8 +103,8 @@ export async function loadLeads(filters: LeadFilters, signal?: AbortSignal): Pro
   return loadLeads({ ...filters, page: last }, signal)
 }
 
-export const loadLead = (lead: number, signal?: AbortSignal): Promise<LeadDetail> =>
-  request(path`/${lead}`, { signal, read: readDetail })
+export const loadLead = (leadId: number, signal?: AbortSignal): Promise<LeadDetail> =>
+  request(path`/${leadId}`, { signal, read: readDetail })
 
 const once = createIdempotentClient(request, 'client_request_id')
 
@@ -117,7 +117,7 @@ const readWriteResponse = record({
 
 async function finishWrite(pendingResponse: Promise<Read<typeof readWriteResponse>>) {
   const reply = await pendingResponse
-  // Other panels also display leads and contacts.
+  // Tell the other panels that display leads or contacts to reload them.
   if (reply.ui_events) emitResourceChanged(['lead_tracker', 'contacts'], reply)
   return reply
 }
@@ -151,7 +151,7 @@ export const changeLead = (lead: LeadReference, action: LeadAction) =>
     ...(action === 'purge' && { confirm_permanent_delete: true }),
   })
 
-export const handToContacts = (lead: LeadReference) =>
+export const sendToContacts = (lead: LeadReference) =>
   sendNew('/handoff', { ...toLeadReference(lead), destination: 'contacts' })
 
 /** Returns the saved settings and the message from the service. */

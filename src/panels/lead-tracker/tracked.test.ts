@@ -96,7 +96,7 @@ test.each([
     { actual: 500, target: null },
     { goal: null, percent: null, left: null },
   ],
-])('the progress of a month with %j is compared with its target', (month, progress) => {
+])('progress toward the sales target of a month with %j', (month, progress) => {
   const [one] = readSales({ months: [{ month: '2025-01', ...month }] }).months
   expect(getProgress(one!)).toMatchObject(progress)
 })

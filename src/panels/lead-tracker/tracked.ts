@@ -19,7 +19,7 @@ export const readTrackedLead = record({
   ...leadFields,
   /** Each write contains the revision that it's based on. */
   revision: number,
-  /** Null if the service doesn't specify it. The lead can be edited then. */
+  /** Whether the user can edit the lead. Null means yes. */
   can_edit: maybe(flag),
   requirement: text,
   budget: text,
@@ -120,7 +120,7 @@ export interface LeadDraft {
   lost_reason: string
   notes: string
   next_action: string
-  /** In the time zone of the device, for the input field. */
+  /** Time of the next follow-up, in the time zone of the device. */
   follow_up_at: string
   assigned_user_id: string
 }

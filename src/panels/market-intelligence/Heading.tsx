@@ -1,12 +1,12 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
 import { moveFocusTo } from './moveFocusTo.ts'
-import { confirmReplace } from './results/Results.tsx'
+import { confirmReplaceResults } from './results/Results.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {
   getSelectedArea,
   getCurrentSlot,
-  getMode,
+  getSearchMode,
   getVisibleListId,
   getSlotName,
   type MarketState,
@@ -52,8 +52,8 @@ export function Heading() {
   const openTarget = useSlotState((slot) => slot.openTarget)
   const heading = useRef<HTMLHeadingElement>(null)
   const lastOpened = useRef(0)
-  // Move the focus here when a list is opened, unless it was opened at one of its businesses. When
-  // the user switches back to the list's tab, the focus stays on the tab.
+  // Move the focus to the heading when a list is opened, unless it was opened at one of its
+  // businesses. When the user switches back to the list's tab, the focus stays on the tab.
   useEffect(() => {
     if (!openTarget || openTarget.token <= lastOpened.current) return
     lastOpened.current = openTarget.token
@@ -72,10 +72,13 @@ export function Heading() {
   )
 }
 
-/** Returns whether the search area that the user came from still has results. */
-function hasResultsIn(state: MarketState): boolean {
+/**
+ * Returns whether there are still results in the search area from which the user opened the saved
+ * research.
+ */
+function hasPreviousResults(state: MarketState): boolean {
   if (state.searchType === 'nearby')
-    return state.nearby[getMode(getSlotName(state))].searchResponse !== null
+    return state.nearby[getSearchMode(getSlotName(state))].searchResponse !== null
   const { searchResults, listId } = getCurrentSlot(state)
   return state.searchType !== 'residential' && (searchResults !== null || listId !== null)
 }
@@ -86,7 +89,7 @@ function ResearchSwitch() {
   const isSaved = useMarketState((state) => state.area === 'my-research')
   const type = useMarketState(({ searchType }) => searchType)
   const name = useMarketState(getSlotName)
-  const hasResults = useMarketState(hasResultsIn)
+  const hasResults = useMarketState(hasPreviousResults)
   if (area === 'market-report')
     return (
       <Button
@@ -105,7 +108,7 @@ function ResearchSwitch() {
       return market.startNewSearch()
     if (isSaved) return market.switchArea(area)
     const { searchResults, listId } = market.store.getState().slots[name]
-    if (confirmReplace(searchResults, listId)) market.clearSearch()
+    if (confirmReplaceResults(searchResults, listId)) market.clearSearch()
   }
   const savedView =
     area === 'competitors' ? 'competitors' : type === 'residential' ? 'areas' : 'leads'

@@ -19,12 +19,17 @@ import { useImport } from './import/useImport.ts'
 import { HINT } from './intro.ts'
 import { NearbySearch } from './nearby/NearbySearch.tsx'
 import { ReportArea } from './reports/ReportArea.tsx'
-import { ListPoller, RunsPoller } from './runs/Followers.tsx'
+import { ListPoller, RunsPoller } from './runs/pollers.tsx'
 import { Notifications } from './runs/Notifications.tsx'
 import { openReport, RunNotices } from './runs/RunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { SearchArea } from './search/SearchArea.tsx'
-import { getSelectedArea, getCurrentSlot, getPerspective, type PanelNotice } from './state.ts'
+import {
+  getSelectedArea,
+  getCurrentSlot,
+  getResearchCompanyName,
+  type PanelNotice,
+} from './state.ts'
 import { MarketContext, useMarketState, useMarketPanel } from './useMarket.ts'
 import './market.css'
 
@@ -58,10 +63,10 @@ export default function MarketIntelligencePanel(props: MarketPanelProps) {
 function OpenPanel(props: MarketPanelProps) {
   const { initialLaunch, onAsk, onThread, ...frame } = props
   const market = useMarketPanel()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const area = useMarketState(getSelectedArea)
   const importState = useImport()
-  const subject = useSubject()
+  const viewKey = useViewKey()
   useEffect(() => market.open(), [market])
   useInitialLaunch(market, initialLaunch)
   useAssistantContext(market, importState.step)
@@ -72,10 +77,10 @@ function OpenPanel(props: MarketPanelProps) {
       icon="search"
       title="Market Intelligence"
       closeLabel="Close Market Intelligence"
-      viewKey={subject}
+      viewKey={viewKey}
       actions={
         <>
-          {!phone && <CompanyChooser />}
+          {!isPhone && <CompanyChooser />}
           <Notifications />
           <HelpTrigger title="How does this work?">
             <ToolHint content={HINT} embedded />
@@ -84,7 +89,7 @@ function OpenPanel(props: MarketPanelProps) {
       }
       top={
         <>
-          {phone && <CompanyChooser />}
+          {isPhone && <CompanyChooser />}
           <PanelTabs
             label="Research area"
             value={area}
@@ -134,11 +139,12 @@ function Area({ onAsk, onThread, importState }: AreaProps) {
   }
 }
 
-/** Identifies the displayed content. The panel scrolls to the top when it changes. */
-function useSubject(): string {
+/** Returns a key for the displayed content. The panel scrolls to the top when the key changes. */
+function useViewKey(): string {
   return useMarketState((state) => {
     const { listId, openTarget, showsDives } = getCurrentSlot(state)
-    // If a notice opens the list at one of its businesses, the list scrolls to it.
+    // If a notice opens the list at one of its businesses, the list scrolls to that business
+    // instead.
     const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.token ?? ''}`
     return [
       state.area,
@@ -163,7 +169,10 @@ function useInitialLaunch(market: Market, launch: MarketLaunch | null) {
   }, [market, launch])
 }
 
-/** Describes the panel to the assistant. The getters return the state at the time it asks. */
+/**
+ * Describes the panel to the assistant. These are getters, so that the assistant always reads the
+ * current state.
+ */
 function useAssistantContext(market: Market, importStep: string) {
   const getState = () => market.store.getState()
   usePanelAdapter({
@@ -197,12 +206,12 @@ function useAssistantContext(market: Market, importStep: string) {
 const GUIDANCE =
   'Use existing Market Intelligence capabilities only. For nearby businesses, guide users to Search type → Find nearby businesses to choose an address, radius and categories; do not claim the existing text search enforces a radius. For panel-only configuration or paid actions, explain the current values and visible steps; do not claim to edit or start them from chat.'
 
-/** Selects the company that the research is for. */
+/** Menu to select the company for which the research is done. */
 function CompanyChooser() {
   const market = useMarketPanel()
   const companies = useMarketState((state) => state.companies)
   const companyId = useMarketState((state) => state.companyId)
-  const perspective = useMarketState(getPerspective)
+  const perspective = useMarketState(getResearchCompanyName)
   const isLoadingCompany = useMarketState(
     (state) => state.isFindingCompany && !state.isCompanyChosen,
   )
@@ -224,11 +233,11 @@ function CompanyChooser() {
   )
 }
 
-/** Shows notices from the panel's state as toasts. */
+/** Shows the notices that are stored in the panel's state as toasts. */
 function NoticeToasts() {
   const market = useMarketPanel()
-  // `useStore` compares objects by their content. The array makes it compare the identity of the
-  // notice, so that the same message can be shown twice in a row.
+  // `useMarketState` only re-renders if the content of a value changes. Arrays are compared by
+  // their items, so the same message can be shown twice in a row.
   const [notice] = useMarketState((state) => [state.notice])
   const toast = useToast(Infinity, 'Dismiss notice')
   const showNotice = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>

@@ -4,7 +4,7 @@ import { readOpenedList } from './records.ts'
 import { getCurrentSlot } from './state.ts'
 import { api, createPendingRequest } from './testMarket.ts'
 
-test('the user’s own company is preselected without resetting forms, but never replaces another choice', async () => {
+test('research company: the user’s own company is preselected, unless the user has already chosen another one', async () => {
   const own = createPendingRequest<number | null>()
   const market = createMarket({ api: { ...api, loadOwnCompany: own.ask } })
   const loading = market.loadCompanies()
@@ -21,7 +21,7 @@ test('the user’s own company is preselected without resetting forms, but never
   expect(other.store.getState().reports.form.businessType).toBe('Roofing')
 })
 
-test('changing the company resets the address of a nearby search but keeps its other criteria', async () => {
+test('research company: changing it resets the address of a nearby search but keeps the other criteria', async () => {
   const market = createMarket({ api })
   market.setNearby('prospecting', { address: 'Oak Lane', goal: 'Slate roofs', types: ['school'] })
   market.setComparison({ service: 'Roofing' })
@@ -35,7 +35,7 @@ test('changing the company resets the address of a nearby search but keeps its o
   expect(comparison.service).toBe('Roofing')
 })
 
-test('launching a search closes the opened list', async () => {
+test('a search that the assistant launches closes the opened list', async () => {
   const loadList = async (id: number) =>
     readOpenedList({ job: { id, query_text: 'landlords' }, results: [] })!
   const market = createMarket({ api: { ...api, loadList } })

@@ -2,8 +2,8 @@ import { createStore } from 'zustand/vanilla'
 import type { MarketLaunch } from '../../kit/panels/index.ts'
 import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
-import { createWorkStores } from './detail/work.ts'
-import { withoutResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { createBusinessActionStores } from './detail/businessActionStores.ts'
+import { resetResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import { createReports, readReportDraft, type ReportRequests } from './reports/createReports.ts'
 import { loadReport, requestAnalysis } from './reports/report.ts'
@@ -27,7 +27,7 @@ import {
   getCurrentSlot,
   INITIAL_STATE,
   switchArea,
-  getMode,
+  getSearchMode,
   getSlotName,
   showNotice,
   type Area,
@@ -60,13 +60,13 @@ export type Market = ReturnType<typeof createMarket>
 interface Dependencies {
   api?: typeof REQUESTS
   reports?: ReportRequests
-  /** Asks about unsaved input before it calls `go`. */
+  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
   confirmLeave?: (go: () => void) => void
 }
 
 /**
- * State and actions of the panel that are kept when the user switches areas: the current view, the
- * company, both searches and the report. Components load saved data themselves with `useLoad`.
+ * Creates the state and actions that are shared by all areas of the panel: the current view, the
+ * company, both searches and the report.
  */
 export function createMarket({
   api = REQUESTS,
@@ -80,20 +80,20 @@ export function createMarket({
   }))
   const { getState, setState } = store
   /**
-   * Ignores responses to searches whose input has changed since, even after a switch to another
-   * area.
+   * Used to ignore the response to a nearby search if the input has changed since, even after a
+   * switch to another area.
    */
-  const nearbyAnswers = {
+  const nearbyRequests = {
     prospecting: createRequestSequence(),
     competitive: createRequestSequence(),
   }
-  const workStores = createWorkStores()
+  const workStores = createBusinessActionStores()
   let closeController = new AbortController()
 
   let loadingCompanies = Promise.resolve()
   /**
-   * Returns the company for a request that creates something. Waits until the user's own company
-   * has loaded: without it, a retry after a lost response would look like a different request.
+   * Returns the company for a request that creates something. Waits until the user's own company is
+   * selected. Otherwise, a retry could contain another company, and would count as a new request.
    */
   async function waitForCompanyId() {
     await loadingCompanies
@@ -117,8 +117,8 @@ export function createMarket({
   const runs = createRuns(store, followReport)
 
   /**
-   * Fills in the company's industry as the business type of the report, unless the user has typed
-   * one.
+   * Prefills the business type of the report with the company's industry, unless the user has
+   * entered one.
    */
   function suggestBusinessType() {
     const { companies, companyId, reports: report } = getState()
@@ -141,13 +141,13 @@ export function createMarket({
   function setCompany(companyId: number | null) {
     const closedDives = { focus: '', showsDives: false }
     if (companyId !== getState().companyId) {
-      // The nearby results belong to the previous company.
-      for (const answers of Object.values(nearbyAnswers)) answers.invalidate()
+      // The results of nearby searches belong to the previous company.
+      for (const answers of Object.values(nearbyRequests)) answers.invalidate()
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
         nearby: {
-          prospecting: withoutResults(nearby.prospecting),
-          competitive: withoutResults(nearby.competitive),
+          prospecting: resetResults(nearby.prospecting),
+          competitive: resetResults(nearby.competitive),
         },
       }))
     }
@@ -168,8 +168,8 @@ export function createMarket({
       setState({ areaResearchId, searchType: 'residential' })
     })
 
-  const setNearby = (mode: Mode, part: Partial<NearbyForm>) =>
-    setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...part } } }))
+  const setNearby = (mode: Mode, changes: Partial<NearbyForm>) =>
+    setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...changes } } }))
 
   return {
     store,
@@ -177,20 +177,21 @@ export function createMarket({
     ...lists,
     ...reports,
     ...runs,
-    change: (part: Partial<Slot>) => changeSlot(store, getSlotName(getState()), part),
+    changeCurrentSlot: (changes: Partial<Slot>) =>
+      changeSlot(store, getSlotName(getState()), changes),
     showNotice: (text: string, tone?: PanelNotice['tone']) => showNotice(store, text, tone),
-    /** Called when the panel opens. Returns the function to call when it closes. */
+    /** Call this when the panel opens. Returns the function to call when it closes. */
     open() {
       const current = new AbortController()
       closeController = current
       return () => current.abort()
     },
-    /** Aborted when the panel closes, for work that must not continue without it. */
+    /** Returns a signal that is aborted when the panel closes, for work that must stop then. */
     closingSignal: (): AbortSignal => closeController.signal,
     getWorkStore: workStores.getStore,
 
     loadCompanies() {
-      // If the companies can't be loaded, general research is still possible.
+      // Ignore errors, because general research is possible without a company.
       loadingCompanies = preselectCompany()
         .catch(() => {})
         .finally(() => setState({ isFindingCompany: false }))
@@ -209,12 +210,12 @@ export function createMarket({
       confirmLeave(() =>
         setState({ area: 'my-research', savedView, scope: AREAS_BY_VIEW[savedView] }),
       ),
-    /** Switches to another kind of saved research. */
+    /** Switches to another type of saved research. */
     showSaved: (savedView: SavedView) => setState({ savedView }),
     chooseType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openArea,
 
-    /** Opens what the panel was launched with, for example a search or a saved list. */
+    /** Opens what the panel was opened for, for example a search or a saved list. */
     async launch(launch: MarketLaunch) {
       switch (launch.kind) {
         case 'area':
@@ -222,7 +223,7 @@ export function createMarket({
         case 'search':
           switchArea(store, 'find-leads')
           setState({ searchType: 'local' })
-          // Otherwise, the opened list would be displayed below the text of another search.
+          // Close the opened list. It would be displayed below the text of the new search.
           if (getCurrentSlot(getState()).listId !== null) searches.clearSearch()
           return changeSlot(store, 'find-leads', { query: launch.query, error: null })
         case 'job':
@@ -234,14 +235,14 @@ export function createMarket({
       }
     },
 
-    setDirectory: (part: Partial<DirectoryFilters>) =>
-      setState(({ directory }) => ({ directory: { ...directory, ...part } })),
-    setPartners: (part: Partial<PartnerForm>) =>
-      setState(({ partners }) => ({ partners: { ...partners, ...part } })),
-    setComparison: (part: Partial<ComparisonForm>) =>
-      setState(({ comparison }) => ({ comparison: { ...comparison, ...part } })),
+    setDirectory: (changes: Partial<DirectoryFilters>) =>
+      setState(({ directory }) => ({ directory: { ...directory, ...changes } })),
+    setPartners: (changes: Partial<PartnerForm>) =>
+      setState(({ partners }) => ({ partners: { ...partners, ...changes } })),
+    setComparison: (changes: Partial<ComparisonForm>) =>
+      setState(({ comparison }) => ({ comparison: { ...comparison, ...changes } })),
 
-    nearbyAnswers,
+    nearbyRequests,
     setNearby,
     startNewSearch: () =>
       confirmLeave(() => {
@@ -250,8 +251,8 @@ export function createMarket({
         setState({ resetCount: resetCount + 1 })
         if (searchType !== 'nearby')
           return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
-        const mode = getMode(getSlotName(getState()))
-        nearbyAnswers[mode].invalidate()
+        const mode = getSearchMode(getSlotName(getState()))
+        nearbyRequests[mode].invalidate()
         setNearby(mode, NEW_NEARBY)
       }),
 

@@ -2,7 +2,7 @@ import { shellAssetUrl } from '../../lib/urls.ts'
 
 const hosts = import.meta.env as Record<string, string | undefined>
 
-/** Returns an address at a host from the settings, or at the service if none is set. */
+/** Returns a URL at an external host. If none is configured, returns one at the service. */
 const resolveHostUrl = (host: string | undefined, address: string) =>
   host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
 

@@ -2,7 +2,7 @@ import { getScrollBehavior } from '../../kit/motion/index.ts'
 import { isFocusFree } from '../../kit/ui/index.ts'
 
 /**
- * Moves the focus to content that was opened for the user, unless they are working outside the
+ * Moves the focus to content that has just opened, unless the user is already working outside the
  * panel.
  */
 export function moveFocusTo(target: HTMLElement | null | undefined): void {
@@ -10,7 +10,7 @@ export function moveFocusTo(target: HTMLElement | null | undefined): void {
   if (target && (isFocusInPanel || isFocusFree())) target.focus({ preventScroll: true })
 }
 
-/** Scrolls to the search results if the form above leaves little space for them. */
+/** Scrolls to the search results if they start in the lower third of the window. */
 export function scrollToResults(head: HTMLElement | null): void {
   if (head && head.getBoundingClientRect().top > (window.innerHeight * 2) / 3)
     head.scrollIntoView({ block: 'start', behavior: getScrollBehavior() })

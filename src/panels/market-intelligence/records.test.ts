@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import {
-  averageRating,
+  getAverageRating,
   sortEntries,
   mergePages,
   getBusinessKey,
   readDeepDive,
-  withKeys,
+  assignUniqueKeys,
   type Business,
 } from './records.ts'
 
@@ -19,7 +19,7 @@ test.each<[Business | null, string]>([
   expect(getBusinessKey(business, 3)).toBe(key)
 })
 
-test('loading more results updates a business that is already listed, without moving it', () => {
+test('loading more search results updates businesses that are already listed, without moving them', () => {
   const shown = [{ apollo_org_id: 'a', name: 'Old' }, { apollo_org_id: 'b' }]
   const next = [{ apollo_org_id: 'c' }, { apollo_org_id: 'a', name: 'New' }]
   expect(mergePages(shown, next).map(({ name, apollo_org_id }) => name ?? apollo_org_id)).toEqual([
@@ -29,8 +29,8 @@ test('loading more results updates a business that is already listed, without mo
   ])
 })
 
-test('sorting keeps the keys of businesses, and duplicates of a place get different keys', () => {
-  const entries = withKeys([
+test('sorting search results keeps their keys, and duplicates of a place get different keys', () => {
+  const entries = assignUniqueKeys([
     { google_place_id: 'a', google_rating: 3.5, name: 'B' },
     { google_place_id: 'a', google_rating: 4.5, name: 'A' },
     { name: 'C' },
@@ -38,7 +38,7 @@ test('sorting keeps the keys of businesses, and duplicates of a place get differ
   const keys = (sort: 'rating' | 'name') => sortEntries(entries, sort).map(({ key }) => key)
   expect(keys('rating')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(keys('name')).toEqual(['google:a 1', 'google:a', 'result-2'])
-  expect(averageRating(entries.map(({ business }) => business))).toBe('4.0')
+  expect(getAverageRating(entries.map(({ business }) => business))).toBe('4.0')
 })
 
 test.each([

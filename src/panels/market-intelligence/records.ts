@@ -81,7 +81,7 @@ export const readBusiness = partialRecord({
   saved_lead_id: id,
 })
 export type Business = Read<typeof readBusiness> & {
-  /** The original data of a search result, which is sent back unchanged when it's saved. */
+  /** Original data of a search result. Saving the business sends it back unchanged. */
   sent?: Fields
 }
 
@@ -160,7 +160,7 @@ export type SavedList = Read<typeof readSavedList>
 export const readOpenedList = record({ job: readSavedList, results: list(readBusiness) })
 export type OpenedList = Read<typeof readOpenedList>
 
-/** Progress of the research of a list. */
+/** Progress of the research on the businesses of a list. */
 export const readProgress = record({
   status: text,
   total: number,
@@ -169,7 +169,10 @@ export const readProgress = record({
 })
 export type Progress = Read<typeof readProgress>
 
-/** Detailed research on one business, for one company and its question. */
+/**
+ * A deep dive: detailed research on one business. It is written for one company and its question
+ * (`research_focus`).
+ */
 export const readDeepDive = record({
   id: anyId,
   result_id: number,
@@ -196,16 +199,16 @@ export const readDeepDive = record({
 })
 export type DeepDive = Read<typeof readDeepDive>
 
-/** Research that runs in the background on the server. */
+/** Research that the service runs in the background. */
 export const readRun = record({
   id: anyId,
   kind: text,
   status: text,
   note: text,
   finished_at: text,
-  /** Id of the list or of the area comparison that it belongs to. */
+  /** Id of the saved list or area comparison that is being researched. */
   resource_id: maybe(id),
-  /** Id of the business that it's about. */
+  /** Id of the business that is being researched. */
   result_id: maybe(id),
   result: record({ report_id: maybe(id) }),
 })
@@ -214,7 +217,7 @@ export type ResearchRun = Read<typeof readRun>
 export const readPreferences = record({
   email_enabled: flag,
   push_enabled: flag,
-  /** Whether lookups may also ask other providers. */
+  /** Whether contact lookups may also ask additional data providers, which charge separately. */
   waterfall_enabled: flag,
 })
 export type NotificationPreferences = Read<typeof readPreferences>
@@ -222,15 +225,15 @@ export type NotificationPreferences = Read<typeof readPreferences>
 export const readCompany = record({ id, name: text, industry: text })
 export type Company = Read<typeof readCompany>
 
-/** Reads a list that may also be a JSON string. Returns an empty list for anything else. */
+/** Reads a list, or a JSON string that contains one. Returns an empty list for everything else. */
 export const parseList = (value: unknown): unknown[] => toList(parseJsonText(value))
 
-/** Returns 0 for missing figures. */
+/** Converts a number or numeric string. Returns 0 for everything else. */
 export const toNumber = (value: unknown): number => Number(value) || 0
 
 /**
- * Identifies a business among the results of its search, whichever provider it came from.
- * Businesses without any id are identified by their index.
+ * Returns a key that identifies a business in a list, from whichever provider it came. A business
+ * without any id is identified by its index.
  */
 export function getBusinessKey(business: Business | null | undefined, index: number): string {
   const { result_key, google_place_id, apollo_org_id, id, facebook_page_id, website } =
@@ -249,8 +252,8 @@ export interface Entry {
   business: Business
 }
 
-/** Adds a unique key to each business, even if an imported list contains the same place twice. */
-export function withKeys(results: readonly Business[]): Entry[] {
+/** Adds a unique key to each business. An imported list can contain the same place twice. */
+export function assignUniqueKeys(results: readonly Business[]): Entry[] {
   const usedKeys = new Set<string>()
   return results.map((business, index) => {
     const key = getBusinessKey(business, index)
@@ -260,7 +263,7 @@ export function withKeys(results: readonly Business[]): Entry[] {
   })
 }
 
-/** Adds the next page of results. Businesses that are already listed are updated in place. */
+/** Adds the next page of results. Businesses that are already in the list are updated in place. */
 export function mergePages(
   loadedBusinesses: readonly Business[],
   next: readonly Business[],
@@ -287,7 +290,7 @@ const SORT_FIELDS = {
   confidence: 'confidence_score',
 } as const
 
-/** Sorts the businesses. Their keys stay the same. */
+/** Sorts businesses. Each one keeps its key. */
 export function sortEntries(entries: readonly Entry[], sort: Sort): readonly Entry[] {
   if (sort === 'default') return entries
   if (sort === 'name')
@@ -301,10 +304,10 @@ export function sortEntries(entries: readonly Entry[], sort: Sort): readonly Ent
 }
 
 /**
- * Returns figures such as "24 results", "20 with phone" and "18 Places · 6 Web". The first two are
- * the most important.
+ * Summarizes search results, for example as "24 results", "20 with phone" and "18 Places · 6 Web".
+ * The most important figures come first.
  */
-export function getFigures(results: readonly Business[]): string[] {
+export function getResultFigures(results: readonly Business[]): string[] {
   const count = (matches: (business: Business) => unknown) => results.filter(matches).length
   const web = count(({ source }) => source === 'web')
   return [
@@ -315,8 +318,8 @@ export function getFigures(results: readonly Business[]): string[] {
   ].filter((figure) => figure !== false)
 }
 
-/** Returns the average of all rated businesses, such as "4.5". */
-export function averageRating(results: readonly Business[]): string | null {
+/** Returns the average rating, for example "4.5", or null if no business is rated. */
+export function getAverageRating(results: readonly Business[]): string | null {
   const rated = results.filter(({ google_rating }) => google_rating)
   const sum = rated.reduce((total, { google_rating }) => total + toNumber(google_rating), 0)
   return rated.length > 0 ? (sum / rated.length).toFixed(1) : null
@@ -325,7 +328,7 @@ export function averageRating(results: readonly Business[]): string | null {
 const isFromGooglePlaces = ({ source }: Business) =>
   !source || ['google_places', 'Google Places', 'both'].includes(source)
 
-/** Such as "Port Alder, WA 98221". */
+/** Formats the town of a business, for example as "Port Alder, WA 98221". */
 export const formatTown = ({ city, state, zip }: Business): string =>
   `${city ?? ''}${state ? `, ${state}` : ''}${zip ? ` ${zip}` : ''}`.replace(/^, /, '').trim()
 

@@ -34,14 +34,17 @@ import {
   type NotificationPreferences,
 } from './records.ts'
 
-/** Sends all requests of the panel: `marketRequest('/api/mi/plans')`. */
+/** Client for all requests of this panel: `marketRequest('/api/mi/plans')`. */
 export const marketRequest = createClient({
   xhr: true,
   errorSources: ['error', 'message'],
   fallback: (status) => `HTTP ${status}`,
 })
 
-/** For data that loads automatically: shows this sentence for every kind of error. */
+/**
+ * Request options that replace every error with this sentence. For data that loads without a user
+ * action.
+ */
 export const withErrorMessage = (sentence: string) => ({
   ...failureMessage(sentence),
   errorSources: [],
@@ -51,18 +54,21 @@ export const SAVED_FAILED = withErrorMessage(
   'Could not load your saved research. Please try again.',
 )
 
-/** Reuses the id of a request after a lost response, so that a retry isn't charged twice. */
+/**
+ * A retry after a lost response reuses the id of the first request, so that the research isn't
+ * charged twice.
+ */
 const retryIds = createRetryIds({ key: 'qv_mi_orders', neverExpires: true })
 
 interface WriteOptions<Answer> {
   method?: 'POST' | 'PATCH' | 'DELETE'
-  /** Where the service expects the id of the request: in a header or in the body. */
+  /** Whether the service expects the request id in a header or in the body. */
   idIn?: 'head' | 'body'
-  /** Start of the request id, such as "nearby-". */
+  /** Text at the start of the request id, for example "nearby-". */
   prefix?: string
-  /** Form data that is sent instead of the body. The body then only identifies the request. */
+  /** Form data to send instead of `body`, which then only serves to recognize a retry. */
   form?: FormData
-  /** Identifies what is changed, for addresses that can change several things. */
+  /** Identifies the record that is changed, if the address doesn't. */
   of?: unknown
   read?: Reader<Answer>
 }
@@ -96,16 +102,22 @@ const createWriter =
       ...(form ? { form } : { json: body }),
     })
 
-/** Sends a change. A retry after a lost response reuses the same id. */
+/**
+ * Sends changes to the service. A retry after a lost response has the same request id. `add`
+ * creates something, and `set` changes a state.
+ */
 export const write = { add: createWriter('add'), set: createWriter('set') }
 
-/** Like `write.add`, for work that is started by a GET request. */
+/** Like `write.add`, for research that is started by a GET request. */
 export const startWork = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
   retryIds.add([address, query], (client_request_id) =>
     marketRequest(address, { query: { ...query, client_request_id }, read }),
   )
 
-/** Searches cost money as well, so each one gets its own id. */
+/**
+ * Searches cost money, so the service tells them apart by an id. Each search is a new one, and
+ * never a retry.
+ */
 const createSearchId = () => ({ client_request_id: uuid() })
 
 export const loadCompanies = () =>
@@ -143,7 +155,7 @@ export const searchDirectory = (filters: Query, mode: Mode, page: number) =>
     query: { ...filters, ...createSearchId(), limit: 25, mode, page },
   })
 
-/** Id of the list that was created. */
+/** Response to saving a list, with the id of the new list. */
 export const readJob = record({ job_id: id })
 
 export const saveResults = ({
@@ -163,10 +175,10 @@ export const saveResults = ({
 export const loadList = (list_id: number, signal?: AbortSignal) =>
   marketRequest(path`/api/mi/jobs/${list_id}`, { signal, read: readOpenedList })
 
-export const loadProgress = (list_id: number, signal: AbortSignal) =>
+export const loadListProgress = (list_id: number, signal: AbortSignal) =>
   marketRequest(path`/api/mi/jobs/${list_id}/progress`, { signal, read: readProgress })
 
-export async function loadLists(company_id: number | null) {
+export async function loadSavedLists(company_id: number | null) {
   const { jobs } = await marketRequest('/api/mi/jobs', {
     query: { company_id },
     read: record({ jobs: list(readSavedList) }),
@@ -175,7 +187,7 @@ export async function loadLists(company_id: number | null) {
   return jobs
 }
 
-export async function loadSummary(list_id: number, refresh = false) {
+export async function loadCompetitiveSummary(list_id: number, refresh = false) {
   const address = withQuery(
     path`/api/mi/competitive-summary/${list_id}`,
     refresh ? { refresh } : {},
@@ -184,7 +196,7 @@ export async function loadSummary(list_id: number, refresh = false) {
   return summary
 }
 
-export async function loadRuns(signal: AbortSignal) {
+export async function loadResearchRuns(signal: AbortSignal) {
   const { runs } = await marketRequest('/api/mi/runs?include_areas=1', {
     signal,
     read: record({ runs: list(readRun) }),
@@ -192,10 +204,10 @@ export async function loadRuns(signal: AbortSignal) {
   return runs
 }
 
-export const loadPreferences = () =>
+export const loadNotificationPreferences = () =>
   marketRequest('/api/mi/notifications', { read: readPreferences })
 
-export const savePreferences = (json: Partial<NotificationPreferences>) =>
+export const saveNotificationPreferences = (json: Partial<NotificationPreferences>) =>
   marketRequest('/api/mi/notifications', { method: 'POST', json, read: readPreferences })
 
 export const startDeepDive = (body: {

@@ -22,11 +22,11 @@ export type PartnerForm = typeof NO_PARTNERS
 
 export interface Reports {
   form: ReportForm
-  /** Input of the last requested report. */
+  /** Form values with which the last report was requested. */
   requestedForm: ReportForm | null
   visibleReport: MarketReport | null
   requesting: boolean
-  /** Id of the run that creates the requested report. */
+  /** Id of the research run that creates the requested report. */
   runId: number | string | null
   note: string
   error: string | null
@@ -42,7 +42,9 @@ export interface PanelNotice {
 
 export interface MarketState {
   area: Area
-  /** The area that the saved research was opened from. */
+  /**
+   * Area from which the saved research was opened. Null if the user has opened all saved research.
+   */
   scope: Area | null
   savedView: SavedView
   searchType: SearchType
@@ -50,30 +52,36 @@ export interface MarketState {
   companyId: number | null
   /** Whether the user's own company is still loading. */
   isFindingCompany: boolean
-  /** Whether the user or an opened list has already selected a company. */
+  /**
+   * Whether the company was chosen by the user or by opening a list. If not, the user's own company
+   * is preselected.
+   */
   isCompanyChosen: boolean
-  /** Increases when the nearby and residential searches must be reset. */
+  /** Increased to reset the forms of the nearby and residential searches. */
   resetCount: number
   areaResearchId: number | null
   slots: Record<SlotName, Slot>
   directory: DirectoryFilters
   partners: PartnerForm
-  /** Input for a comparison of residential areas. */
+  /** Form values for a comparison of residential areas. */
   comparison: ComparisonForm
   /** The nearby searches with their results. */
   nearby: Record<Mode, NearbyForm>
   reports: Reports
   openingListId: number | null
   notice: PanelNotice | null
-  /** Null until they have loaded. */
+  /** Research on the server. Null until it has loaded. */
   runs: readonly ResearchRun[] | null
-  /** Whether the last request for the runs failed. */
+  /** Whether the status of running research couldn't be loaded at the last attempt. */
   areRunsUnreachable: boolean
-  /** Businesses whose people are displayed. Notices about their lookups are shown there. */
+  /**
+   * Ids of the businesses whose people are displayed. Notices about their lookups appear next to
+   * the people.
+   */
   visiblePeople: ReadonlySet<number>
-  /** Keys of dismissed notices. They are stored for the session of the browser tab. */
+  /** Keys of dismissed notices. They are kept until the browser tab is closed. */
   dismissed: readonly string[]
-  /** Whether lookups may also ask other providers. */
+  /** Whether contact lookups can also ask additional data providers. */
   hasBroaderLookup: boolean
 }
 
@@ -117,8 +125,8 @@ export const INITIAL_STATE: MarketState = {
 }
 
 /**
- * Returns the area whose tab is selected. Saved research belongs to the area that it was opened
- * from.
+ * Returns the area whose tab is selected. Saved research counts as part of the area from which it
+ * was opened.
  */
 export const getSelectedArea = ({ area, scope }: MarketState): Area =>
   area === 'my-research' && scope ? scope : area
@@ -128,13 +136,13 @@ export const getSlotName = (state: MarketState): SlotName =>
 
 export const getCurrentSlot = (state: MarketState): Slot => state.slots[getSlotName(state)]
 
-/** Returns the id of the list that is currently displayed. */
+/** Returns the id of the saved list that is displayed, or null if there is none. */
 export function getVisibleListId(state: MarketState): number | null {
   const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
   return isSearch && state.area === getSlotName(state) ? getCurrentSlot(state).listId : null
 }
 
-/** Returns the id of the comparison of residential areas that is currently displayed. */
+/** Returns the id of the displayed comparison of residential areas, or null if there is none. */
 export const getVisibleAreasId = ({
   area,
   searchType,
@@ -142,16 +150,16 @@ export const getVisibleAreasId = ({
 }: MarketState): number | null =>
   area === 'find-leads' && searchType === 'residential' ? areaResearchId : null
 
-export const getPerspective = ({ companies, companyId }: MarketState): string =>
+export const getResearchCompanyName = ({ companies, companyId }: MarketState): string =>
   companyId === null
     ? 'General Research'
     : (companies.find(({ id }) => id === companyId)?.name ?? 'Saved company')
 
-export const getMode = (name: SlotName): Mode =>
+export const getSearchMode = (name: SlotName): Mode =>
   name === 'competitors' ? 'competitive' : 'prospecting'
 
-export const changeSlot = ({ setState }: MarketStore, name: SlotName, part: Partial<Slot>) =>
-  setState(({ slots }) => ({ slots: { ...slots, [name]: { ...slots[name], ...part } } }))
+export const changeSlot = ({ setState }: MarketStore, name: SlotName, changes: Partial<Slot>) =>
+  setState(({ slots }) => ({ slots: { ...slots, [name]: { ...slots[name], ...changes } } }))
 
 export const showNotice = (
   { setState }: MarketStore,

@@ -1,6 +1,6 @@
 import type { SearchPage } from './requests.ts'
 
-/** A request that stays pending until the test responds. */
+/** Creates a request that stays pending until the test calls `answer`. */
 export function createPendingRequest<Answer>() {
   const waiting: ((answer: Answer) => void)[] = []
   return {
@@ -9,7 +9,7 @@ export function createPendingRequest<Answer>() {
   }
 }
 
-export const rejectRequest = () => Promise.reject(new Error('Nobody has asked for this.'))
+export const rejectRequest = () => Promise.reject(new Error('Unexpected request.'))
 
 export const api = {
   searchPlaces: rejectRequest as () => Promise<SearchPage>,

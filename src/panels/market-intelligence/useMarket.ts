@@ -9,6 +9,6 @@ export const [MarketContext, useMarketPanel] = createRequiredContext<Market>('Ma
 export const useMarketState = <Part>(read: (state: MarketState) => Part): Part =>
   useStore(useMarketPanel().store, read)
 
-/** Like `useMarketState`, for the state of the current search area. */
+/** Like `useMarketState`, but reads the state of the current search area. */
 export const useSlotState = <Part>(read: (slot: Slot) => Part): Part =>
   useMarketState((state) => read(getCurrentSlot(state)))

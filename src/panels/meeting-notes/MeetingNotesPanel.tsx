@@ -25,7 +25,13 @@ import { HINT } from './intro.ts'
 import { MeetingView } from './meeting/MeetingView.tsx'
 import { NewMeeting } from './meeting/NewMeeting.tsx'
 import { MeetingList } from './MeetingList.tsx'
-import { checkAccess, isProcessing, loadMeeting, loadMeetings, type MeetingId } from './meetings.ts'
+import {
+  loadMeetingAccess,
+  isProcessing,
+  loadMeeting,
+  loadMeetings,
+  type MeetingId,
+} from './meetings.ts'
 import { AddAudio } from './recorder/AddAudio.tsx'
 import type { PendingRecording } from './recorder/createRecorder.ts'
 import { recorder } from './recorder/recorder.ts'
@@ -48,12 +54,12 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const { view, inputTracker: unsavedInput, ...navigation } = useView<View>(getInitialView)
   const [search, setSearch] = useState('')
   const [leaveError, setLeaveError] = useState<string | null>(null)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const action = useAction()
   const uploading = useStore(recorder, (state) => state.uploading)
   const hasRecording = useStore(recorder, recorder.hasRecording)
 
-  const access = useLoad(['meeting access'], checkAccess, { reloadOn: [] })
+  const access = useLoad(['meeting access'], loadMeetingAccess, { reloadOn: [] })
   const isAllowed = access.data?.allowed === true
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
     enabled: isAllowed && view.at === 'list',
@@ -150,7 +156,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
       <ActionError dismissLabel="Dismiss error" onDismiss={() => setLeaveError(null)}>
         {hasRecording && leaveError}
       </ActionError>
-      {!phone && view.at === 'list' && <ToolHint content={HINT} />}
+      {!isPhone && view.at === 'list' && <ToolHint content={HINT} />}
       <UnsavedInputContext value={unsavedInput}>
         <RecordStates load={access}>
           {({ allowed, message, retentionDays, limit }) => {
@@ -208,7 +214,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                       guides={MEETING_GUIDES}
                       openLabels={OPEN_LABELS}
                     >
-                      {!phone && (
+                      {!isPhone && (
                         <>
                           <strong>Import a recording from another platform</strong>
                           <p>

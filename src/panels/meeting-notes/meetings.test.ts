@@ -4,7 +4,7 @@ import {
   formatMeetingDuration,
   readMeeting,
   getStep,
-  allowedActions,
+  getAllowedActions,
   type Meeting,
 } from './meetings.ts'
 
@@ -19,7 +19,7 @@ test.each([
   expect(formatMeetingDuration(seconds)).toBe(text)
 })
 
-test('the date of a meeting doesn’t depend on the time zone, and lists can be JSON strings', () => {
+test('a meeting has the same date in every time zone, and its lists can be sent as JSON strings', () => {
   expect(formatMeetingDate('2025-03-05 00:30:00')).toBe('Mar 5, 2025')
   expect(formatMeetingDate('soon')).toBe('')
   const read = readMeeting({ id: 1, attendees: '["Joan"]', action_items: '{' })
@@ -38,9 +38,9 @@ test.each([
   ['failed', true, 'clear analyze'],
   ['archived', true, 'clear'],
 ])(
-  'a meeting with the status %s and a transcript (%s) allows: %s',
+  'actions for the recording of a meeting with the status %s (has a transcript: %s): %s',
   (status, hasTranscript, ways) => {
-    const open = Object.entries(allowedActions(meeting({ status }), hasTranscript))
+    const open = Object.entries(getAllowedActions(meeting({ status }), hasTranscript))
     expect(open.flatMap(([name, isOpen]) => (isOpen ? name : [])).join(' ')).toBe(ways)
   },
 )

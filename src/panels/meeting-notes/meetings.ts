@@ -105,7 +105,7 @@ export const isProcessing = (meeting: Meeting | undefined): boolean =>
   meeting?.status === 'transcribing' || meeting?.status === 'analyzing'
 
 /** Returns which actions are possible for a stored recording. */
-export function allowedActions({ status }: Meeting, hasTranscript: boolean) {
+export function getAllowedActions({ status }: Meeting, hasTranscript: boolean) {
   const isFailed = status === 'failed'
   return {
     clear: !['transcribing', 'analyzing', 'complete'].includes(status),
@@ -126,7 +126,7 @@ const STEPS: Partial<Record<string, { label: string; percent: number }>> = {
 export const getStep = ({ progress_step }: Meeting) =>
   STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
 
-/** Such as "45 min" or "1h 2m". */
+/** Returns a text such as "45 min" or "1h 2m". */
 export function formatMeetingDuration(seconds: number): string {
   if (!seconds) return ''
   const minutes = Math.round(seconds / 60)
@@ -138,7 +138,7 @@ export const formatMeetingDate = (value: string): string => formatDay(value, { i
 
 export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
 
-/** Such as "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees". */
+/** Returns a text such as "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees". */
 export const getFacts = (meeting: Meeting): string =>
   [
     formatMeetingDate(meeting.meeting_date),
@@ -162,7 +162,7 @@ const readAccess = record({
   audio_retention_days: number,
 })
 
-export async function checkAccess(signal: AbortSignal): Promise<MeetingAccess> {
+export async function loadMeetingAccess(signal: AbortSignal): Promise<MeetingAccess> {
   const answer = await request('/access', { signal, read: readAccess })
   return {
     allowed: answer.allowed,

@@ -86,7 +86,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     onAskQuorvin: ask,
     ...frame
   } = props
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [view, setView] = useState<View>('overview')
   const { view: openProgramId, ...programNavigation } = useView<number | null>(
     null,
@@ -172,7 +172,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             {...getWorkButtonProps(canWork)}
             onClick={() => ask(PLAN)}
           >
-            {phone ? 'Plan' : 'Plan with Quorvin'}
+            {isPhone ? 'Plan' : 'Plan with Quorvin'}
           </Button>
         )
       }

@@ -12,7 +12,7 @@ import {
 const desk = (fields: object, provider: object = {}) =>
   readDesk({ ...fields, provider: { connected: true, ...provider } })
 
-test('selecting an audience filters programs, campaigns and reports, but not templates', () => {
+test('selecting a newsletter audience filters programs, campaigns and reports, but not templates', () => {
   const { programs, provider, summary } = filterDeskByAudience(
     desk(
       { programs: [{ id: 1, list_id: 7 }, { id: 2 }], summary: { active: 2 } },
@@ -35,17 +35,22 @@ test('selecting an audience filters programs, campaigns and reports, but not tem
 })
 
 test.each<[string, object, object, boolean]>([
-  ['nothing', { has_local_drafts: false }, {}, true],
+  ['no data', { has_local_drafts: false }, {}, true],
   [
-    'mere templates and audiences',
+    'only templates and audiences',
     { has_local_drafts: false },
     { templates: [{ id: 1 }], audiences: [{ id: 7 }] },
     true,
   ],
-  ['something that the service doesn’t tell', {}, {}, false],
+  ['an unknown number of drafts', {}, {}, false],
   ['a draft', { has_local_drafts: true }, {}, false],
   ['a report', { has_local_drafts: false }, { reports: [{ id: 'a' }] }, false],
-  ['a part that failed', { has_local_drafts: false }, { errors: { reports: 'Busy' } }, false],
+  [
+    'reports that couldn’t be loaded',
+    { has_local_drafts: false },
+    { errors: { reports: 'Busy' } },
+    false,
+  ],
 ])(
   'detecting accounts that haven’t used newsletters yet: an account with %s',
   (_what, fields, provider, isNew) => {
@@ -53,7 +58,7 @@ test.each<[string, object, object, boolean]>([
   },
 )
 
-test('missing figures are displayed differently than 0, and scheduled campaigns are recognized', () => {
+test('unknown newsletter figures aren’t displayed as 0, and scheduled campaigns are recognized', () => {
   const [known, unknown] = readDesk({
     provider: { audiences: [{ id: 7, name: 'Customers', member_count: 0 }, { id: 8 }] },
   }).provider.audiences.map(getAudienceLabel)

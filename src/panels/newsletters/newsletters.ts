@@ -45,7 +45,7 @@ const readTemplate = record({
   id: textId,
   name: text,
   thumbnail: text,
-  /** False if it's paused. */
+  /** False if the template is paused. */
   active: maybe(flag),
   type: text,
   category: text,
@@ -70,7 +70,7 @@ const readReport = record({
 export type Desk = Read<typeof readDesk>
 export const readDesk = record({
   ...PROGRAMS,
-  /** Null if the service doesn't specify it. */
+  /** Whether there are drafts that are stored here. Null if the service doesn't say so. */
   has_local_drafts: maybe(flag),
   provider: record({
     connected: flag,
@@ -137,7 +137,6 @@ export const getMailingTitle = ({
   subject_line,
 }: Pick<Mailing, 'title' | 'subject_line'>): string => title || subject_line || 'Untitled campaign'
 
-/** Returns whether its send time may be in the future. */
 export const isScheduled = ({ status }: Pick<Mailing, 'status'>): boolean =>
   status === 'schedule' || status === 'scheduled'
 

@@ -46,12 +46,27 @@ const requests = () => {
 }
 
 test.each<[string, () => Response, string, boolean]>([
-  ['no receipt', () => Response.json({ success: true }), 'Not verified.', true],
-  ['a work that goes on', () => Response.json({ status: 'running' }), 'Not verified.', true],
-  ['an error of the service', () => Response.json({}, { status: 502 }), 'HTTP 502', true],
-  ['a page', () => new Response('<html>'), 'Not verified.', true],
-  ['a refusal', () => Response.json({ status: 'failed', message: 'No.' }), 'No.', false],
-  ['a refused field', () => Response.json({ error: 'Too long.' }, { status: 422 }), 'Too', false],
+  [
+    'a response without confirmation',
+    () => Response.json({ success: true }),
+    'Not verified.',
+    true,
+  ],
+  [
+    'a response with the status “running”',
+    () => Response.json({ status: 'running' }),
+    'Not verified.',
+    true,
+  ],
+  ['a server error', () => Response.json({}, { status: 502 }), 'HTTP 502', true],
+  ['an HTML response', () => new Response('<html>'), 'Not verified.', true],
+  ['a refused request', () => Response.json({ status: 'failed', message: 'No.' }), 'No.', false],
+  [
+    'a validation error',
+    () => Response.json({ error: 'Too long.' }, { status: 422 }),
+    'Too',
+    false,
+  ],
 ])(
   'retrying after %s only reuses the request id if the result is unknown',
   async (_what, first, reason, isSame) => {
@@ -81,7 +96,7 @@ test('a retry with a newer revision reuses the request id, while other content g
 
 test.each([
   ['is full', () => (isFull = true)],
-  ['holds nonsense', () => saved.set('qv-newsletter-1-11-apply-5', 'soon')],
+  ['contains invalid data', () => saved.set('qv-newsletter-1-11-apply-5', 'soon')],
 ])('nothing is sent if the session storage %s', async (_what, spoil) => {
   spoil()
   await expect(write({})).rejects.toThrow('Enable session storage')

@@ -3,7 +3,7 @@ import { toText, type Fields } from '../../lib/read.ts'
 import { createRetryIds, isOutcomeUnknown, canStillComplete } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
-/** For templates and drafts that are stored here, and not at the mailing service. */
+/** Client for templates and drafts that are stored here, and not at the mailing service. */
 export const newsletterRequest = createClient({
   errorSources: ['message', 'error'],
   fallback: (status) => `Newsletter request failed (HTTP ${status}).`,
@@ -25,8 +25,8 @@ interface Write {
   /** Identifies the content of the write, if the request also contains a revision. */
   about?: unknown
   /**
-   * Retries reuse the request id until the service responds. For other writes, it expires after an
-   * hour.
+   * For writes that cost money. Retries reuse the request id until the write has completed or
+   * failed. For all other writes, the id expires after an hour.
    */
   isPaid?: boolean
   /** Error message if the response doesn't confirm the write. */
@@ -35,8 +35,8 @@ interface Write {
 
 /**
  * Sends a write that costs money or creates something. A retry after a lost response reuses the
- * request id, even after a reload of the page. `receipt` returns the data that confirms the write,
- * or null.
+ * request id, even after a reload of the page. `readReceipt` returns the data that confirms the
+ * write, or null if it's missing.
  */
 export async function sendOnce<Receipt extends object>(
   { owner, action, address, json, about = json, isPaid = false, unconfirmedMessage }: Write,
@@ -44,12 +44,12 @@ export async function sendOnce<Receipt extends object>(
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const keepAfter = isPaid ? canStillComplete : isOutcomeUnknown
+  const shouldKeepId = isPaid ? canStillComplete : isOutcomeUnknown
   const ids = createRetryIds({
     store: RETRY_STORAGE,
     key,
     neverExpires: isPaid,
-    shouldKeepId: keepAfter,
+    shouldKeepId,
   })
   const pendingResponse = ids.send(action, about, async (id) => {
     const answer = await newsletterRequest(address, {
@@ -63,7 +63,8 @@ export async function sendOnce<Receipt extends object>(
     if (receipt) return receipt
     throw new Error(toText(answer['message']) || unconfirmedMessage)
   })
-  // Most writes contain the version that they are based on.
+  // Most writes contain the version that they are based on, so the service may refuse them with a
+  // conflict.
   return pendingResponse.catch(rethrowAsConflict)
 }
 
@@ -71,7 +72,8 @@ const NO_STORAGE =
   'Request recovery storage is unavailable. Enable session storage before creating an image or template.'
 
 /**
- * Throws if a request id can't be stored, because a retry after a reload couldn't be recognized.
+ * Throws if a request id can't be stored. Without it, a retry after a reload could create a
+ * duplicate.
  */
 const RETRY_STORAGE: KeyValueStorage = {
   ...sessionStore,

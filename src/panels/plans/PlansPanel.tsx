@@ -73,12 +73,12 @@ export default function PlansPanel(props: PlansPanelProps) {
 
   const openPlan = useStableCallback((id: number | null) => host.changeTarget({ focusPlanId: id }))
   const showList = () => {
-    // The list shows the number of entries, which may have changed.
+    // Reload the list, because the number of entries that it shows may have changed.
     if (plan) void list.reload()
     openPlan(null)
     setCreating(false)
   }
-  const showForm = () => {
+  const showCreateForm = () => {
     // Dismisses the error of a plan that couldn't be opened.
     openPlan(null)
     setCreating(true)
@@ -125,7 +125,7 @@ export default function PlansPanel(props: PlansPanelProps) {
             title: 'Plans',
             note: list.outdated ? '…' : list.data && plural(visiblePlans.length, 'plan'),
             noteLabel: 'Plan information',
-            addButton: { label: 'New Plan', onClick: showForm },
+            addButton: { label: 'New Plan', onClick: showCreateForm },
             onRefresh: () => void list.reload(),
             refreshing: list.refreshing,
             refreshLabel: 'Refresh plans',
@@ -170,7 +170,7 @@ export default function PlansPanel(props: PlansPanelProps) {
           search={search}
           onSearch={setSearch}
           onOpen={openPlan}
-          onCreate={showForm}
+          onCreate={showCreateForm}
           toast={toast}
         />
       )}

@@ -17,7 +17,7 @@ export const PLAN_TYPE_OPTIONS = [
   { value: 'generic', label: 'Generic' },
 ]
 
-/** The service can also store custom types. */
+/** Returns the label of a plan type. For custom types, it's derived from the key. */
 export const planTypeLabel = (type: string): string =>
   PLAN_TYPE_OPTIONS.find(({ value }) => value === type)?.label ?? (titleCaseKey(type) || 'Generic')
 
@@ -46,7 +46,7 @@ export interface PlanEntryType {
   components: boolean
 }
 
-const entryType = (type: string, label: string, can: Partial<PlanEntryType> = {}) => ({
+const createEntryType = (type: string, label: string, can: Partial<PlanEntryType> = {}) => ({
   type,
   label,
   checkable: false,
@@ -55,22 +55,22 @@ const entryType = (type: string, label: string, can: Partial<PlanEntryType> = {}
   ...can,
 })
 
-export const GENERIC_ENTRY: PlanEntryType = entryType('generic', 'Item', {
+export const GENERIC_ENTRY: PlanEntryType = createEntryType('generic', 'Item', {
   shopping_fallback: true,
 })
 
 export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
   GENERIC_ENTRY,
-  entryType('task', 'Task', { checkable: true }),
-  entryType('activity', 'Activity', { checkable: true }),
-  entryType('physical_item', 'Physical item', { shopping_fallback: true }),
-  entryType('note', 'Note'),
-  entryType('log', 'Log'),
-  entryType('log_entry', 'Log entry'),
-  entryType('meal', 'Meal', { shopping_fallback: true, components: true }),
+  createEntryType('task', 'Task', { checkable: true }),
+  createEntryType('activity', 'Activity', { checkable: true }),
+  createEntryType('physical_item', 'Physical item', { shopping_fallback: true }),
+  createEntryType('note', 'Note'),
+  createEntryType('log', 'Log'),
+  createEntryType('log_entry', 'Log entry'),
+  createEntryType('meal', 'Meal', { shopping_fallback: true, components: true }),
 ]
 
-/** Entries of these types are texts, which are saved as the body. */
+/** Returns whether entries of this type are texts, which are saved as their body. */
 export const isTextType = (type: string): boolean => ['note', 'log', 'log_entry'].includes(type)
 
 /**

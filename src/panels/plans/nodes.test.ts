@@ -18,10 +18,22 @@ const createTree = (tree: object[]): PlanNode[] =>
 
 test.each([
   ['an empty level', [], undefined, 'a000001', []],
-  ['the usual one', ['a000001', 'a000007', 'a000042'], undefined, 'a000043', []],
-  ['one without the moved node', ['a000001', 'a000009'], 'n2', 'a000002', []],
-  ['keys of another form', ['a000001', 'a2'], undefined, 'a000003', ['a000001', 'a000002']],
-  ['no key left', ['a999999'], undefined, 'a000002', ['a000001']],
+  ['after the highest position', ['a000001', 'a000007', 'a000042'], undefined, 'a000043', []],
+  ['ignores the entry that is being moved', ['a000001', 'a000009'], 'n2', 'a000002', []],
+  [
+    'renumbers the others if one has a different format',
+    ['a000001', 'a2'],
+    undefined,
+    'a000003',
+    ['a000001', 'a000002'],
+  ],
+  [
+    'renumbers the others if no higher position is left',
+    ['a999999'],
+    undefined,
+    'a000002',
+    ['a000001'],
+  ],
 ])(
   'the position after all other entries of a level: %s',
   (_, keys, excluded, position, renumbered) => {
@@ -101,7 +113,7 @@ test.each([
   expect(entry && getEntryText(entry)).toBe(words)
 })
 
-test('changing an entry keeps all unaffected entries the same objects', () => {
+test('changing an entry doesn’t recreate the objects of unaffected entries', () => {
   const [yard] = changeNode(TREE, 'monday', { status: 'completed' })
   expect(yard?.children[0]).toBe(findNode('racks'))
   expect(yard?.children[1]).not.toBe(findNode('hours'))

@@ -78,7 +78,9 @@ export function getEntryText({ kind, entry_type, body, fields }: PlanNode): stri
   return kind === 'note' || isTextType(entry_type) ? body || notes : notes || body
 }
 
-/** Changes one node anywhere in the tree. All unaffected nodes stay the same objects. */
+/**
+ * Returns the tree with one node changed, at any depth. All unaffected nodes stay the same objects.
+ */
 export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): PlanNode[] =>
   tree.map((node) => {
     if (node.id === id) return { ...node, ...change }
@@ -139,7 +141,10 @@ export function parseAmount(input: string): number | null {
   return amount !== null && amount >= 0 ? amount : null
 }
 
-/** The entries of a log are displayed from newest to oldest. */
+/**
+ * Returns the children of a node in display order. The entries of a log are sorted from newest to
+ * oldest.
+ */
 export const getVisibleChildren = (node: PlanNode): Tree =>
   node.entry_type === 'log'
     ? node.children.toReversed().toSorted((a, b) => getTime(b).localeCompare(getTime(a)))
@@ -164,10 +169,10 @@ export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
   return node.parent_id ?? ''
 }
 
-/** Such as "Mar 8, 2026". Text that isn't a date stays unchanged. */
+/** Formats a date, such as "Mar 8, 2026". Text that isn't a date stays unchanged. */
 export const formatPlanDate = (date: string): string => formatDay(date) || date
 
-/** Such as "Mar 8, 9:05 AM". */
+/** Formats a time, such as "Mar 8, 9:05 AM". */
 export const formatPlanDateTime = (time: string): string =>
   formatMoment(time, { year: false }) || time
 

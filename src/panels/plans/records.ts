@@ -31,7 +31,7 @@ const PLAN_FIELDS = {
   plan_type: text,
   status: text,
   structure_mode: withDefault(textId, 'legacy'),
-  /** Such as "yard, safety". */
+  /** Separated by commas, such as "yard, safety". */
   tags: text,
   /** Such as "2026-12-22", or empty. */
   start_date: day,
@@ -96,7 +96,7 @@ const readComponent = record({
 export type PlanComponent = Read<typeof readComponent>
 
 const readStoredSupply = record({
-  /** A number, or a text in plans with a tree. */
+  /** Contains a number, except in plans with a tree. */
   id: text,
   supply_uuid: text,
   name: text,
@@ -136,7 +136,7 @@ const readStoredItem = record({
   component_enrichment_states: dictionary(readEnrichment),
 })
 
-/** An entry of a plan. Plans with a tree have one for each node as well. */
+/** An entry of a plan. In plans with a tree, each node also has an entry. */
 function readItem(value: unknown) {
   const item = readStoredItem(value)
   if (!item) return undefined
@@ -188,7 +188,7 @@ const readStoredNode = record({
   projected_item_id: maybe(id),
 })
 
-function readNodeAlone(value: unknown) {
+function readNodeWithoutChildren(value: unknown) {
   const node = readStoredNode(value)
   if (!node) return undefined
   const { schedule, capabilities: can, fields } = node
@@ -206,12 +206,12 @@ function readNodeAlone(value: unknown) {
   }
 }
 
-export interface PlanNode extends Read<typeof readNodeAlone> {
+export interface PlanNode extends Read<typeof readNodeWithoutChildren> {
   children: PlanNode[]
 }
 
 function readNode(value: unknown): PlanNode | undefined {
-  const node = readNodeAlone(value)
+  const node = readNodeWithoutChildren(value)
   return node && { ...node, children: list(readNode)(toFields(value)['children']) }
 }
 
@@ -246,7 +246,8 @@ const readStoredEntries = record({ items: list(readItem), product_view: maybe(re
 
 export function readEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
-  // For some entries, only the tree contains the connection to their node.
+  // Some entries don't contain the id of their node. In that case, the node contains the id of the
+  // entry.
   const nodeIds = getNodeIdsByItem(view?.tree ?? [])
   return {
     items: items.map((item) => ({

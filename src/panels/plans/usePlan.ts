@@ -38,7 +38,8 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     const results = await Promise.all([record.reload(), entries.reload()])
     return results.every(Boolean)
   })
-  // Without this, the first click would fail if someone else has changed the plan in the meantime.
+  // Refresh the plan when the user returns to the page. Otherwise, their first click would fail if
+  // someone else has changed it.
   useRefreshOnFocus((isStillValid) =>
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )

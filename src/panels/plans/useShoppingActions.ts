@@ -4,8 +4,8 @@ import { plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
 import type { OpenPlan } from './usePlan.ts'
-import { spawnSupplies } from './writes/canonical.ts'
-import type { PlanAnswer, PlanWrite } from './writes/planWrites.ts'
+import { copySuppliesToShopping } from './writes/canonical.ts'
+import type { PlanWriteResponse, PlanWrite } from './writes/planWrites.ts'
 
 /** Sends supplies to Shopping, and lets the service read ingredients from web pages. */
 export function useShoppingActions(
@@ -17,13 +17,13 @@ export function useShoppingActions(
   const sendInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
-      const answer = await sendInBackground({
+      const response = await sendInBackground({
         adds: ['shopping', id],
-        write: spawnSupplies(id),
+        write: copySuppliesToShopping(id),
         errorMessage: 'Failed to send this plan entry to Shopping.',
       })
       emitAppEvent('qv:supplies-refresh')
-      toast(getShoppingMessage(title, answer))
+      toast(getShoppingMessage(title, response))
       await linked.reload()
     },
     /** Sends all supplies of an entry, or those of one component. */
@@ -46,10 +46,13 @@ export function useShoppingActions(
       toast(message || defaultMessage)
       await linked.reload()
     },
-    /** Reads the web page of a component, or of the first one that hasn't been read yet. */
+    /**
+     * Lets the service read the ingredients from the web page of a component. Defaults to the first
+     * one that hasn't been read yet.
+     */
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
       const isTree = plan.structure_mode === 'canonical_v2'
-      const answer = send({
+      const response = send({
         adds: ['fetch', item.id, component?.id],
         write: () => ({
           method: 'POST',
@@ -62,8 +65,8 @@ export function useShoppingActions(
         errorMessage: 'Failed to fetch ingredients.',
       })
       // The entry contains the result, so reload it even if the response was lost.
-      answer.catch(() => void entries.reload())
-      const { ok, supplies_inserted, error } = await answer
+      response.catch(() => void entries.reload())
+      const { ok, supplies_inserted, error } = await response
       if (!ok) throw new Error(error || 'Could not fetch ingredients from this URL.')
       toast(
         supplies_inserted > 0
@@ -76,7 +79,7 @@ export function useShoppingActions(
 
 export function getShoppingMessage(
   title: string,
-  { status, warnings }: Pick<PlanAnswer, 'status' | 'warnings'>,
+  { status, warnings }: Pick<PlanWriteResponse, 'status' | 'warnings'>,
 ): string {
   if (status === 'queued') return `Queued “${title}” for Shopping.`
   if (status !== 'partial') return `Sent “${title}” to Shopping.`

@@ -56,7 +56,7 @@ const { users } = readEditData({
 test.each([
   [7, [1, 2]],
   [null, [1, 2, 3]],
-])('changing the company to %s keeps the members %j', (company, stay) => {
+])('changing the company of a project to %s keeps the members %j', (company, stay) => {
   expect(getRemainingMembers(company, [1, 2, 3, 99], users)).toEqual(stay)
 })
 

@@ -49,7 +49,7 @@ export const readProject = record({
   start_date: day,
   description: text,
   budget: text,
-  /** Only visible to the team. */
+  /** Internal notes, which only the team can see. */
   notes: text,
 })
 
@@ -130,8 +130,8 @@ const readList = record({
   meta: record({ has_more: flag, total: number, stats: dictionary(number) }),
 })
 
-export const loadProject = (project: number, signal?: AbortSignal): Promise<ProjectDetail> =>
-  request(path`/${project}/full`, {
+export const loadProject = (projectId: number, signal?: AbortSignal): Promise<ProjectDetail> =>
+  request(path`/${projectId}/full`, {
     signal,
     read: readDetail,
     fallback: 'Failed to load project',

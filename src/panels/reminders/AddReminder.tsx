@@ -80,7 +80,7 @@ export function AddReminder(props: AddReminderProps) {
   const { values, change } = form
   const { eventReference, schedule } = values
   const plan = plans.data?.find(({ id }) => id === values.planId)
-  const isOfEvent = eventReference !== '' && eventReference === initialDraft?.eventReference
+  const isForInitialEvent = eventReference !== '' && eventReference === initialDraft?.eventReference
   const previewZone =
     schedule.timezone === deviceTimeZone() && !initialDraft
       ? 'your device time zone'
@@ -144,7 +144,7 @@ export function AddReminder(props: AddReminderProps) {
             field="newDelivery"
           />
         </FieldGrid>
-        {isOfEvent ? (
+        {isForInitialEvent ? (
           <p className="qv-field-help">
             Remind me 15 minutes before this Quorvin event. The reminder follows event time changes.
           </p>

@@ -20,7 +20,7 @@ interface NoticeProps {
   onSelect: (reference: string, minutes: number, preview: string) => void
 }
 
-/** Sets a reminder for some time before an event of a connected calendar. */
+/** Lets the user choose an event of a connected calendar, and how long before it to be reminded. */
 export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect }: NoticeProps) {
   const [isRequested, setRequested] = useState(false)
   const [connection, setConnection] = useState('')
@@ -47,13 +47,13 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
   const isLoading = lastLoad.refreshing
   const choices = events.data?.events ?? []
 
-  const select = (reference: string, minutesBefore = minutes) => {
+  const selectEvent = (reference: string, minutesBefore = minutes) => {
     const start = parseServiceTime(choices.find((it) => it.reference === reference)?.start)
     const time = start && new Date(start.getTime() - minutesBefore * 60_000)
     onSelect(reference, minutesBefore, time ? toZonedDateTimeLocal(time, zone) : '')
   }
   /** Clears the selection when another list is loaded. */
-  const clearSelection = () => select('')
+  const clearSelection = () => selectEvent('')
 
   usePanelAdapter({
     view: 'calendar advance notice',
@@ -141,7 +141,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           field="event_reference"
           options={createOptions('Choose event', choices, zone)}
           value={value}
-          onChange={(reference) => select(reference)}
+          onChange={(reference) => selectEvent(reference)}
         />
       )}
       <NumberField
@@ -152,7 +152,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
         min={0}
         max={525_600}
         value={minutes}
-        onChange={(next) => select(value, next)}
+        onChange={(next) => selectEvent(value, next)}
       />
       {value && (
         <Button tone="quiet" onClick={clearSelection}>

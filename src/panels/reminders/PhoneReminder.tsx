@@ -71,7 +71,7 @@ function Options({ reminder, panel, children }: ReminderProps & { children: Reac
           icon="edit"
           label="Edit message"
           disabled={action.busy || editedReminder?.id === reminder.id}
-          onClick={() => panel.edit(reminder)}
+          onClick={() => panel.editMessage(reminder)}
         />
         {isRecurring ? (
           <SeriesActions
@@ -112,7 +112,12 @@ function Options({ reminder, panel, children }: ReminderProps & { children: Reac
         />
       </div>
       {rescheduledReminder?.id === reminder.id && (
-        <RescheduleForm reminder={reminder} panel={panel} save="Save date" keep="Keep date" />
+        <RescheduleForm
+          reminder={reminder}
+          panel={panel}
+          saveLabel="Save date"
+          cancelLabel="Keep date"
+        />
       )}
       {children}
     </ProductivitySection>

@@ -49,24 +49,26 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
     enabled: wantsHistory,
   })
 
-  async function apply(change: OccurrenceChange) {
+  async function applyChange(change: OccurrenceChange) {
     panel.showResult(null)
     panel.showResult({ reminder, text: await changeOccurrence(id, change) })
     await panel.list.reload()
   }
   const runChange = (change: OccurrenceChange) =>
-    action.run(change.options_action, () => runWithAlert(reminder.message, () => apply(change)))
+    action.run(change.options_action, () =>
+      runWithAlert(reminder.message, () => applyChange(change)),
+    )
 
   const form = useForm(
     schedule_options.schedule,
     async (schedule) => {
-      await apply({ options_action: 'schedule', schedule })
+      await applyChange({ options_action: 'schedule', schedule })
       return schedule
     },
     { onSaved: () => setEditing(false) },
   )
   const skipForm = useQuickAddForm({ date: '' }, 'date', ({ date }) =>
-    apply({ options_action: 'skip_date', date }),
+    applyChange({ options_action: 'skip_date', date }),
   )
   const isBusy = action.busy || form.saving || skipForm.isAdding
 
@@ -213,8 +215,8 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
 }
 
 /**
- * The message is kept in the panel, because the controls are remounted when a change moves the
- * reminder.
+ * Message about the latest change. It's stored in the panel, because the controls are remounted if
+ * the change moves the reminder.
  */
 export const ResultMessage = ({ panel: { result, showResult } }: Pick<ControlsProps, 'panel'>) =>
   result && (

@@ -23,7 +23,7 @@ interface EditorProps {
   readOnly?: boolean
 }
 
-/** Edits when a reminder repeats. The surrounding form checks the limits of the numbers. */
+/** Fields for when a reminder repeats. The surrounding form checks the limits of the numbers. */
 export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProps) {
   /** Connects a field of the kit to its part of the schedule. */
   const field = <Name extends keyof ReminderSchedule>(name: Name) => ({

@@ -34,14 +34,14 @@ export default function RemindersPanel(props: PanelProps) {
 
 function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {
   const { list, action, filter, reminders, visibleReminders, pendingCount } = panel
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const growing = useGrowingList(visibleReminders, filter)
   const isLoaded = list.data !== undefined
   const deliveredCount = reminders.length - pendingCount
   return (
     <PanelFrame
       {...props}
-      className={phone ? 'qv-productivity' : ''}
+      className={isPhone ? 'qv-productivity' : ''}
       icon="clock"
       title="Reminders"
       note={isLoaded ? `${pendingCount} pending · ${deliveredCount} delivered` : undefined}
@@ -63,7 +63,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         />
       }
       footer={
-        !phone && (
+        !isPhone && (
           <>
             You can also say <strong>"remind me to..."</strong> in chat to create reminders
             naturally.
@@ -92,7 +92,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
           )
         }
       >
-        {phone ? (
+        {isPhone ? (
           <div>
             {growing.items.map((reminder) => (
               <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />

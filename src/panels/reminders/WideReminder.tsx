@@ -29,7 +29,7 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
   const isEditing = editedReminder?.id === reminder.id
   const isRescheduling = rescheduledReminder?.id === reminder.id
 
-  const toggle = () => {
+  const toggleDetails = () => {
     setOpen(!isOpen)
     setWasOpened(true)
   }
@@ -64,14 +64,19 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
       actions={
         !isEditing && !isDelivered(reminder) && <Actions reminder={reminder} panel={panel} />
       }
-      onOpen={isEditing ? undefined : toggle}
+      onOpen={isEditing ? undefined : toggleDetails}
       isExpandable={!isEditing}
       isCollapsed={!isOpen && !isRescheduling}
       below={
         (wasOpened || isRescheduling) && (
           <>
             {isRescheduling && (
-              <RescheduleForm reminder={reminder} panel={panel} save="Reschedule" keep="Cancel" />
+              <RescheduleForm
+                reminder={reminder}
+                panel={panel}
+                saveLabel="Reschedule"
+                cancelLabel="Cancel"
+              />
             )}
             {wasOpened && (
               <div hidden={!isOpen}>
@@ -94,7 +99,7 @@ function Actions({ reminder, panel }: ReminderProps) {
         icon="edit"
         label="Edit message"
         data-qv-row-action=""
-        onClick={() => panel.edit(reminder)}
+        onClick={() => panel.editMessage(reminder)}
       />
       {isSeries(reminder) ? (
         <SeriesActions reminder={reminder} panel={panel} />
@@ -157,10 +162,10 @@ function MessageForm({ reminder, panel }: ReminderProps) {
   const { message } = useReminderInput(panel)
   const isSaving = panel.action.isBusy(`message ${reminder.id}`)
 
-  function onKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     const isSave = event.key === 'Enter' && !event.shiftKey
     if (!isSave && event.key !== 'Escape') return
-    // Prevents Escape from also closing something else.
+    // Prevent Escape from also closing the panel.
     event.preventDefault()
     if (isSave) panel.saveMessage(reminder)
     else if (!isSaving) panel.stopEditing()
@@ -183,7 +188,7 @@ function MessageForm({ reminder, panel }: ReminderProps) {
         readOnly={isSaving}
         value={message}
         onChange={(next) => panel.inputStore.setState({ message: next })}
-        onKeyDown={onKeyDown}
+        onKeyDown={handleKeyDown}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
         Save

@@ -79,18 +79,18 @@ export function RescheduleForm({ reminder, panel, ...labels }: ReminderProps & R
         onChange={(next) => panel.inputStore.setState({ remindAt: next })}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!remindAt}>
-        {labels.save}
+        {labels.saveLabel}
       </Button>
       <Button tone="quiet" disabled={isSaving} onClick={panel.stopRescheduling}>
-        {labels.keep}
+        {labels.cancelLabel}
       </Button>
     </form>
   )
 }
 
 interface RescheduleLabels {
-  save: string
-  keep: string
+  saveLabel: string
+  cancelLabel: string
 }
 
 /** Texts for deleting a reminder. For a series, this cancels all future reminders. */

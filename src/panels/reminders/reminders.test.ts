@@ -39,7 +39,7 @@ test.each([
   },
 )
 
-test('a saved schedule with null values can be edited', () => {
+test('a saved reminder schedule with null values can be edited', () => {
   const stored = { frequency: 'weeks', weekdays: null, start: null, end: null }
   expect(readReminderSchedule(stored)).toMatchObject({
     frequency: 'weeks',

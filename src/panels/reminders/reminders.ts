@@ -1,4 +1,4 @@
-import { createClient, errorText, RequestError } from '../../lib/http.ts'
+import { createClient, getErrorText, RequestError } from '../../lib/http.ts'
 import {
   anyId,
   toFields,
@@ -68,7 +68,7 @@ export const reminderRequest = createClient({
     const hasFailed = toFields(answer['tool_result'])['status'] === 'failed'
     if (answer['card_status'] !== 'clarification' && !hasFailed) return true
     // `message` may contain the text of the reminder, so it isn't used as the error.
-    const reason = errorText(answer, ['response']) ?? 'The reminder was not changed.'
+    const reason = getErrorText(answer, ['response']) ?? 'The reminder was not changed.'
     throw new RequestError(reason, 'refused', 200, answer)
   },
 })
@@ -185,15 +185,15 @@ const readChoices = record({
 })
 
 export const loadEventChoices = (
-  chosen: { connection?: string; calendar?: string; from?: string },
+  selection: { connection?: string; calendar?: string; from?: string },
   signal: AbortSignal,
 ) =>
   reminderRequest('/api/reminders/list', {
     query: {
       options_action: 'calendar_events',
-      connection_uuid: chosen.connection || null,
-      calendar_id: chosen.calendar || null,
-      from_date: chosen.from || null,
+      connection_uuid: selection.connection || null,
+      calendar_id: selection.calendar || null,
+      from_date: selection.from || null,
     },
     signal,
     read: readChoices,

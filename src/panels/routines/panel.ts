@@ -1,6 +1,8 @@
 import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
 
-/** Files that routines have created are in the "outputs" section. */
+/**
+ * Returns a function that opens the files created by routines, which are in the "outputs" section.
+ */
 const createOpenFiles = (host: Pick<OwnHost, 'open'>) => () =>
   host.open('files', { origin: 'outputs' })
 

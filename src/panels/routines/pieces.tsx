@@ -12,7 +12,10 @@ export const RoutineRunAttachments = lazySection(
   OUTLINE,
 )
 
-/** Creates and shows the PDF of a comparison with clouds around the deviations. */
+/**
+ * Creates and opens the clouded PDF of a comparison: the checked document with clouds drawn around
+ * the deviations.
+ */
 export const CloudedPdfActions = lazySection(
   async () => ({ default: (await import('./report/CloudedPdf.tsx')).CloudedPdfActions }),
   OUTLINE,

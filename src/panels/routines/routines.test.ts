@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sectionGroupStatus, stepsLabel } from './list/RoutineSteps.tsx'
+import { sectionGroupStatus, getStepsLabel } from './list/RoutineSteps.tsx'
 import { groupByDocument, describeReading, readRoutines } from './routines.ts'
 
 const STEPS = ['Extract: Lease — 1', 'Extract: Lease — 2', 'Rules', 'Extract: Lease — appendix']
@@ -31,12 +31,12 @@ test.each([
     ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
     ['Rules', 'read in 1 pass', '1 ready'],
   ])
-  expect(stepsLabel(routine)).toBe('4 sections · 1/4 complete')
+  expect(getStepsLabel(routine)).toBe('4 sections · 1/4 complete')
 })
 
-test('a routine with unreadable settings counts as an ordinary one, and missing counts are 0', () => {
+test('a routine with invalid settings or without run statistics is still listed', () => {
   const routine = listOf('{broken')
-  expect(stepsLabel(routine)).toBe('4 steps')
+  expect(getStepsLabel(routine)).toBe('4 steps')
   expect(routine).toMatchObject({ isMultiStep: true, runs: 0, lastRun: '', inFlight: null })
   expect(readRoutines({}).stats).toMatchObject({ preparing: 0, setup_failed: 0 })
 })

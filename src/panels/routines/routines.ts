@@ -228,8 +228,9 @@ export function groupByDocument<Step extends { name: string }>(
 
 /** Counts the steps that have succeeded and failed in their last run. */
 export function countStepOutcomes(states: readonly string[]) {
-  const count = (...wanted: string[]) => states.filter((state) => wanted.includes(state)).length
-  return { done: count('done'), failed: count('failed', 'cancelled') }
+  const countStates = (...wanted: string[]) =>
+    states.filter((state) => wanted.includes(state)).length
+  return { done: countStates('done'), failed: countStates('failed', 'cancelled') }
 }
 
 /** "read in 1 pass", "read in 3 sections" */

@@ -53,14 +53,14 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const view = target.initialTab ?? 'home'
   const [filters, setFilters] = useState(DEFAULT_FILTERS)
   const confirmLeave = useConfirmLeave()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
 
   const query = getRequestsQuery(view, filters)
   const list = useLoad(['service requests', query], (signal) => loadRequests(query, signal), {
     enabled: view === 'home' || hasRequestList(view),
     reloadOn: ['service_requests'],
   })
-  const part = useGrowingList(list.data?.requests ?? [], JSON.stringify(query))
+  const growingList = useGrowingList(list.data?.requests ?? [], JSON.stringify(query))
   const totals = useLastLoadedTotals(list.data?.summary)
   const settings = useSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCalls, {
@@ -131,7 +131,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
         ...known,
         requests: known.requests.filter((request) => request.id !== id),
       }))
-    // The totals above the list still include the removed request.
+    // Reload the list, because the totals above it still include the removed request.
     void list.reload()
   })
   const closeRequest = useStableCallback((id: number) => {
@@ -170,7 +170,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
                 size="small"
                 icon="chat"
                 // On phones, there is only room for the icon next to the title.
-                className={phone ? 'qv-panel-add' : undefined}
+                className={isPhone ? 'qv-panel-add' : undefined}
                 onClick={() => host.closeAndPrefill(ASSISTANT_QUESTION)}
               >
                 Ask Quorvin
@@ -186,7 +186,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
             ),
           })}
     >
-      {!isDetailOpen && (!phone || view === 'home') && <ToolHint content={HINT} />}
+      {!isDetailOpen && (!isPhone || view === 'home') && <ToolHint content={HINT} />}
       {!isDetailOpen && (hasRequestList(view) || isCallView) && (
         <RequestTools
           view={view}
@@ -269,7 +269,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           key={view}
           view={view}
           list={list}
-          part={part}
+          growingList={growingList}
           alerts={settings.data?.reception_alerts}
           onRemoved={(id) => removeFromList(id, view)}
           onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}

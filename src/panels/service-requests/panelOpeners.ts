@@ -1,7 +1,7 @@
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { session } from '../../lib/session.ts'
 
-/** These functions open other panels. */
+/** Each of these returns a function that opens another panel. */
 
 export const createPriorityWatchOpener = (host: OwnHost) => () =>
   host.open('profile', { initialTab: 'email', initialSection: 'priority_watches' })

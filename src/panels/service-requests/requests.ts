@@ -304,7 +304,7 @@ export const changeRequest = (
   change: Partial<Pick<ServiceRequest, 'status' | 'priority'>>,
 ) => request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
 
-/** Retries never send a second reply. */
+/** Sends requests that must not run twice, such as replies. Retries reuse the request id. */
 export const once = createIdempotentClient(request)
 
 export const confirmAppointment = (id: number, date: string, time: string) =>

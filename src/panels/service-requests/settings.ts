@@ -142,7 +142,10 @@ const readDestinationSetting = record(destinationFields)
 
 export type DestinationSetting = Read<typeof readDestinationSetting>
 
-/** Its `sent` field has the original record, which is sent back unchanged. */
+/**
+ * Default settings for new contacts. The `sent` field contains the original record, which is sent
+ * back unchanged.
+ */
 export const readContactDefault = withSent(record({ record_type_name: text, status_name: text }))
 
 export type ContactDefault = Read<typeof readContactDefault>
@@ -205,6 +208,6 @@ export const loadSettings = (signal: AbortSignal) =>
 
 export const saveSettings = (json: SettingsChange) => request(PATH, { method: 'PUT', json })
 
-/** Response reminders by request. The settings have their latest state. */
+/** Maps request ids to their response reminders. The settings always contain the latest ones. */
 export const groupAlertsByRequest = (alerts: readonly ReceptionAlert[] = []) =>
   new Map(alerts.map((alert) => [alert.service_request_id, alert]))

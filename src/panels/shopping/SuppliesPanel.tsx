@@ -49,8 +49,8 @@ type View =
   { at: 'list'; renamed?: ListGroup['key'] } | { at: 'add' } | { at: 'edit'; item: SupplyItem }
 
 /**
- * Each tab shows only one status. The user should know why the item is missing there, because they
- * may have ordered it twice.
+ * Shown if the item is no longer in the selected tab, because its status was changed elsewhere. The
+ * user should check that, because somebody else may have ordered it, too.
  */
 const ITEM_NOT_FOUND =
   'This item was marked or removed somewhere else. Choose “All” to see its status.'
@@ -58,12 +58,12 @@ const ITEM_NOT_FOUND =
 /** Shopping lists of the team and of the user, from "needed" to "received". */
 export default function SuppliesPanel(props: PanelProps) {
   const { isOpen, ...frame } = props
-  const { view, show, leave, inputTracker: typed } = useView<View>({ at: 'list' })
+  const { view, show, leave, inputTracker } = useView<View>({ at: 'list' })
   const keptForms = useKeptForms()
   const [status, setStatus] = useState<StatusView>('pending')
   const [search, setSearch] = useState('')
   const action = useAction()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const announce = useToast('screen-reader')
 
   const reloadOptions = { reloadOn: ['supplies'] } as const
@@ -146,7 +146,7 @@ export default function SuppliesPanel(props: PanelProps) {
       footer={
         lists.data?.hasTeam
           ? 'Team Inventory is shared. My Lists are private to you.'
-          : phone
+          : isPhone
             ? 'Use the item buttons to shop, update or edit.'
             : 'Hover for actions · Tell Quorvin "add milk to my shopping list" or create a new list.'
       }
@@ -156,7 +156,7 @@ export default function SuppliesPanel(props: PanelProps) {
         <>
           {hasTotals && (
             <>
-              {!phone && <ToolHint content={HINT} />}
+              {!isPhone && <ToolHint content={HINT} />}
               <SecondarySections>
                 <Section title="Shopping overview" isSecondary family="sales">
                   <Overview totals={totals} />
@@ -164,7 +164,7 @@ export default function SuppliesPanel(props: PanelProps) {
               </SecondarySections>
             </>
           )}
-          <UnsavedInputContext value={typed}>
+          <UnsavedInputContext value={inputTracker}>
             <ShoppingLists
               items={items}
               lists={lists}
@@ -183,10 +183,10 @@ export default function SuppliesPanel(props: PanelProps) {
               onDelete={handleDelete}
             />
           </UnsavedInputContext>
-          {phone && <ToolHint content={HINT} />}
+          {isPhone && <ToolHint content={HINT} />}
         </>
       )}
-      <UnsavedInputContext value={typed}>
+      <UnsavedInputContext value={inputTracker}>
         {view.at === 'add' && (
           <AddItem
             keptForm={keptForms.get('new item')}

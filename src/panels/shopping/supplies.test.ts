@@ -83,12 +83,12 @@ test('saving a shopping item sends only the changed fields, with null for emptie
   expect(serializeChanges({ title: '' })).toEqual({ title: '' })
 })
 
-test('an unknown item status is displayed as Needed and has no next status', () => {
+test('an unknown status of a shopping item is displayed as Needed and has no next status', () => {
   expect(getStatus('lost')).toEqual({ value: 'needed', label: 'Needed', tone: 'warning' })
   expect(getStatus('approved').next).toBe('ordered')
 })
 
-test('the choices for an item’s list begin with General, which is listed once', () => {
+test('the list choices for a shopping item begin with General, which is listed once', () => {
   const lists = [
     createList('Costco'),
     createList('General'),
@@ -114,7 +114,7 @@ test.each([
   )
 })
 
-test('an item’s own link is only used if it is a web address', () => {
+test('the own link of a shopping item is only used if it is a web address', () => {
   const bad = { title: 'Ink', search_url: 'javascript:alert(1)', url: 'https://ink.example/206' }
   expect(getShopLink(bad)).toBe('https://ink.example/206')
   expect(getShopLink({ title: 'Ink', search_url: '' })).toContain('k=Ink')

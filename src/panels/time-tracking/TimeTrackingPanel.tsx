@@ -24,7 +24,7 @@ import './time-tracking.css'
 
 interface TimeTrackingPanelProps extends PanelProps {
   role: string
-  /** The account has only one user. */
+  /** Whether the account has only one user. */
   singleUser?: boolean
 }
 
@@ -36,18 +36,18 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const canCompareWorkers = isManager && !singleUser
   const performance = usePerformance(canCompareWorkers && view === 'performance')
   const openFlagCount = performance.load.data?.flags.filter(isOpenFlag).length
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const runningTimer = timer.data?.timer
 
   const views: TabOption<TimeView>[] = [
-    { value: 'entries', label: phone ? 'Time entries' : 'Entries' },
-    { value: 'budgets', label: phone ? 'Hour budgets' : 'Budgets' },
-    { value: 'mappings', label: phone ? 'Connections & names' : 'Mappings' },
+    { value: 'entries', label: isPhone ? 'Time entries' : 'Entries' },
+    { value: 'budgets', label: isPhone ? 'Hour budgets' : 'Budgets' },
+    { value: 'mappings', label: isPhone ? 'Connections & names' : 'Mappings' },
   ]
   if (canCompareWorkers)
     views.push({
       value: 'performance',
-      label: phone ? 'Team performance' : 'Performance',
+      label: isPhone ? 'Team performance' : 'Performance',
       count: openFlagCount || undefined,
     })
 
@@ -77,7 +77,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         </>
       }
       addButton={
-        view === 'entries' ? { label: 'Log hours', onClick: () => panel.edit(null) } : undefined
+        view === 'entries' ? { label: 'Log hours', onClick: () => panel.openForm(null) } : undefined
       }
       {...(view === 'entries' && {
         onRefresh: () => void entries.reload(),
@@ -106,7 +106,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         formatTotals(entries.data)
       }
     >
-      {!phone && <ToolHint content={HINT} />}
+      {!isPhone && <ToolHint content={HINT} />}
       <ErrorNotices action={action} />
       <View isShown={view === 'entries'}>
         <EntryLog panel={panel} />

@@ -82,7 +82,7 @@ test('the time entry export uses the filtered dates, not the displayed week', ()
   )
 })
 
-test('each name is offered once, and names that differ in case are kept apart', () => {
+test('name choices have no duplicates, but names that differ in case are separate choices', () => {
   expect(sortUniqueNames(['Yard', '', null, 'Oak Lane', 'Yard', 'yard'])).toEqual([
     'Oak Lane',
     'yard',

@@ -202,8 +202,8 @@ export interface KnownEntry {
 }
 
 /**
- * Loads the current version of an entry, whichever week is displayed. If it isn't found, this
- * returns the known version. Should it be deleted, the save reports that.
+ * Loads the current version of an entry, whichever week is displayed. If the entry isn't found,
+ * returns the known version: if it was deleted, the save will report that.
  */
 export async function loadLatestDraft({ id, draft }: KnownEntry): Promise<EntryDraft> {
   if (!isIsoDate(draft.date)) return draft
@@ -233,8 +233,8 @@ export const loadTimer = (signal: AbortSignal) =>
   request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
 /**
- * `formOpenedAt` distinguishes this request from an earlier one for the same project whose response was
- * lost.
+ * `formOpenedAt` distinguishes this request from an earlier one for the same project whose response
+ * was lost.
  */
 export const startTimer = (project: string, formOpenedAt: number) => {
   const json = { project_name: project.trim() }

@@ -144,9 +144,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     isConnected: Object.values(sources).some(({ data }) => data?.status === 'connected'),
 
     editedEntry,
-    typed: form.inputTracker,
+    inputTracker: form.inputTracker,
     /** Opens the form. Asks about unsaved input if another entry is being edited. */
-    edit(entry: TimeEntry | null) {
+    openForm(entry: TimeEntry | null) {
       if (editedEntry === undefined || editedEntry?.id !== entry?.id) form.show(entry)
     },
     /** Closes the form if it shows this entry. */

@@ -30,13 +30,13 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const action = useAction()
   const toast = useToast()
   const menuEditors = [
-    useMenu({
+    useMenuEditor({
       name: 'Workspace choices',
       endpoint: WORKSPACE_ENDPOINT,
       loadedMenu: workspace,
       onSaved: onWorkspaceSaved,
     }),
-    useMenu({
+    useMenuEditor({
       name: 'Tool choices',
       endpoint: TOOLS_ENDPOINT,
       loadedMenu: tools,
@@ -145,7 +145,7 @@ interface MenuOptions {
 
 const NO_CHOICES: ToolChoices = {}
 
-function useMenu({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
+function useMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
   const load = useLoad(
     ['tool menu', endpoint],
     (signal) => loadMenu(endpoint, `${name} could not be loaded.`, signal),

@@ -17,7 +17,7 @@ interface ToolMenuGroupsEditorProps {
   values: ToolChoices
   onChange: (values: ToolChoices) => void
   disabled?: boolean
-  /** Each group is collapsed until the user expands it. */
+  /** Whether the groups can be collapsed. At first, all of them are. */
   collapsible?: boolean
   /** The menu whose fixed tools are listed in the workspace group. */
   workspaceFixedMenu?: ToolMenu | null | undefined
@@ -92,19 +92,19 @@ function Group({ group, values, onChange, disabled, collapsible, children }: Gro
       <AnimatedCollapse id={regionId} open={isOpen}>
         {children}
         {tools.map(({ key, label: name, description: toolDescription, locked }) => {
-          const isTied = isToolRequired(values, key)
+          const isRequiredByOther = isToolRequired(values, key)
           return (
             <CheckboxField
               key={key}
               label={name}
               help={
-                isTied
+                isRequiredByOther
                   ? `${toolDescription} Shown because Project Manager needs client-company context.`.trim()
                   : toolDescription
               }
               field={`tool.${key}`}
               value={values[key] ?? false}
-              disabled={disabled || locked || isTied}
+              disabled={disabled || locked || isRequiredByOther}
               onChange={(isOn) => onChange(toggleTool(values, key, isOn))}
             />
           )

@@ -29,7 +29,7 @@ const VIEWS = [
 
 /** Statistics about how the account uses the assistant. */
 export default function UsageAnalyticsPanel(props: PanelProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [view, setView] = useState<'overview' | 'users'>('overview')
   const load = useLoad(['usage'], loadUsage, { reloadOn: [] })
   usePanelAdapter({ view, loading: load.loading })
@@ -47,13 +47,13 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
       viewKey={view}
-      bodyTakesFocus={view === 'overview' && !phone}
+      bodyTakesFocus={view === 'overview' && !isPhone}
       top={<PanelTabs label="Usage view" value={view} options={VIEWS} onChange={setView} />}
     >
       <RecordStates load={load} shape="cards">
         {(data) => (
           <>
-            {phone && (
+            {isPhone && (
               <Stats>
                 <Stat label="Active today" value={formatCount(data.activeToday)} />
                 <Stat label="Messages today" value={formatCount(data.messagesToday)} />

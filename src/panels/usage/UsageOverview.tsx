@@ -87,21 +87,21 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
 }
 
 function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   if (trend.length === 0) return <p>No message data for the last 14 days.</p>
   const heights = getBarHeights(trend.map(({ count }) => count))
-  const isLabelled = (index: number) => [0, 4, 8, trend.length - 1].includes(index)
+  const hasLabel = (index: number) => [0, 4, 8, trend.length - 1].includes(index)
   return (
     <>
       <ol className="qv-usage-trend">
         {trend.map(({ date, count }, index) => (
           <li key={date} title={`${date}: ${count} messages`}>
             <i style={{ height: heights[index] }} />
-            <small data-hidden={(phone && !isLabelled(index)) || undefined}>{date}</small>
+            <small data-hidden={(isPhone && !hasLabel(index)) || undefined}>{date}</small>
           </li>
         ))}
       </ol>
-      {phone && (
+      {isPhone && (
         <Section title="Daily message counts" isSecondary family="phone-service">
           <dl className="qv-usage-days">
             {trend.map(({ date, count }) => (

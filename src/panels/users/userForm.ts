@@ -56,64 +56,67 @@ interface SaveContext {
 
 interface FieldRule<Value> {
   /** Initial value for a new user. */
-  start: Value
+  initialValue: Value
   /** Reads the value of a saved user. */
   read: (stored: unknown) => Value
-  send: (value: Value, facts: SaveContext) => unknown
+  serialize: (value: Value, facts: SaveContext) => unknown
   /** Whether the field is part of a save. Defaults to always. */
-  when?: (facts: SaveContext, value: Value) => boolean
+  shouldSend?: (facts: SaveContext, value: Value) => boolean
 }
 
-const textField = (start = ''): FieldRule<string> => ({
-  start,
-  read: (stored) => toText(stored) || start,
-  send: (value) => value,
+const textField = (initialValue = ''): FieldRule<string> => ({
+  initialValue,
+  read: (stored) => toText(stored) || initialValue,
+  serialize: (value) => value,
 })
-/** Sent as null if it is empty. */
-const optionalText = (start = ''): FieldRule<string> => ({
-  ...textField(start),
-  send: (value) => value || null,
+/** Text field that is sent as null if it is empty. */
+const optionalText = (initialValue = ''): FieldRule<string> => ({
+  ...textField(initialValue),
+  serialize: (value) => value || null,
 })
 const optionalDate = (): FieldRule<string> => ({
   ...optionalText(),
   read: (stored) => toText(stored).slice(0, 10),
 })
-const optionalNumber = (start = ''): FieldRule<string> => ({
-  ...optionalText(start),
-  send: (value) => (value === '' ? null : Number(value)),
+const optionalNumber = (initialValue = ''): FieldRule<string> => ({
+  ...optionalText(initialValue),
+  serialize: (value) => (value === '' ? null : Number(value)),
 })
-/** Always empty at first, and only sent if the user has typed something. */
-const secret = (): FieldRule<string> => ({
-  start: '',
+/** Password field. It is always empty at first, and only sent if the user has typed something. */
+const secretField = (): FieldRule<string> => ({
+  initialValue: '',
   read: () => '',
-  send: (value) => value,
-  when: (_facts, value) => value !== '',
+  serialize: (value) => value,
+  shouldSend: (_facts, value) => value !== '',
 })
 const asNumber = (isOn: boolean) => (isOn ? 1 : 0)
-const toggle = (start: boolean, when?: FieldRule<boolean>['when']): FieldRule<boolean> => ({
-  start,
-  read: (stored) => (stored === undefined || stored === null ? start : flag(stored)),
-  send: asNumber,
-  ...(when && { when }),
+const toggleField = (
+  initialValue: boolean,
+  shouldSend?: FieldRule<boolean>['shouldSend'],
+): FieldRule<boolean> => ({
+  initialValue,
+  read: (stored) => (stored === undefined || stored === null ? initialValue : flag(stored)),
+  serialize: asNumber,
+  ...(shouldSend && { shouldSend }),
 })
 
 const isTeamMember = ({ isNew, role }: SaveContext) =>
   !isNew && (role === 'admin' || role === 'staff')
 const finance: FieldRule<boolean> = {
-  ...toggle(false, ({ permissions }) => permissions.viewer_can_assign_finance),
-  send: (isOn, { permissions }) => asNumber(permissions.editing_owner || isOn),
+  ...toggleField(false, ({ permissions }) => permissions.viewer_can_assign_finance),
+  serialize: (isOn, { permissions }) => asNumber(permissions.editing_owner || isOn),
 }
 
 const FIELDS = {
   name: textField(),
   preferred_name: textField(),
   email: textField(),
-  password: secret(),
+  password: secretField(),
   role: textField('client'),
   account_status: textField('active'),
   client_since: optionalDate(),
   company_id: optionalText(),
-  memory_manager_access: toggle(
+  memory_manager_access: toggleField(
     true,
     ({ isNew, role, permissions }) =>
       !isNew &&
@@ -144,26 +147,26 @@ const FIELDS = {
   bio: optionalText(),
   personal_preferences: optionalText(),
   note: optionalText(),
-  workflow_morning_briefing: toggle(true, isTeamMember),
-  workflow_afternoon_briefing: toggle(true, isTeamMember),
-  workflow_estimate_request: toggle(true, isTeamMember),
-  workflow_meeting_request: toggle(true, isTeamMember),
-  workflow_tech_support: toggle(true, isTeamMember),
-  workflow_catch_all: toggle(true, isTeamMember),
-  workflow_daily_tasks_alert: toggle(true, isTeamMember),
-  workflow_voicemail_alerts: toggle(false, isTeamMember),
+  workflow_morning_briefing: toggleField(true, isTeamMember),
+  workflow_afternoon_briefing: toggleField(true, isTeamMember),
+  workflow_estimate_request: toggleField(true, isTeamMember),
+  workflow_meeting_request: toggleField(true, isTeamMember),
+  workflow_tech_support: toggleField(true, isTeamMember),
+  workflow_catch_all: toggleField(true, isTeamMember),
+  workflow_daily_tasks_alert: toggleField(true, isTeamMember),
+  workflow_voicemail_alerts: toggleField(false, isTeamMember),
   response_length: optionalText('concise'),
   languages: optionalText('English'),
-  reminder_emails_enabled: toggle(true),
-  proactive_chat_reminders: toggle(true),
+  reminder_emails_enabled: toggleField(true),
+  proactive_chat_reminders: toggleField(true),
   imap_host: optionalText(),
   imap_port: optionalNumber('993'),
   imap_email: optionalText(),
-  imap_password: secret(),
+  imap_password: secretField(),
 }
 
 type FieldName = keyof typeof FIELDS
-type UserFields = { [Name in FieldName]: (typeof FIELDS)[Name]['start'] }
+type UserFields = { [Name in FieldName]: (typeof FIELDS)[Name]['initialValue'] }
 
 export interface UserForm extends UserFields {
   jira_projects: readonly string[]
@@ -177,7 +180,7 @@ const rules = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
 export function getInitialForm(data: UserEditorData, isNew: boolean): UserForm {
   const { user, permissions, jira_project_keys, tool_menu } = data
   const fields = Object.fromEntries(
-    rules.map(([name, rule]) => [name, isNew ? rule.start : rule.read(user[name])]),
+    rules.map(([name, rule]) => [name, isNew ? rule.initialValue : rule.read(user[name])]),
   ) as unknown as UserFields
   const form = { ...fields, jira_projects: jira_project_keys, tools: tool_menu?.effective ?? {} }
   if (isNew) return { ...form, client_since: localDate(new Date()) }
@@ -198,8 +201,10 @@ export function getRequestBody(
   const context = { isNew, role: form.role, permissions }
   return {
     ...Object.fromEntries(
-      rules.flatMap(([name, { when, send }]) =>
-        !when || when(context, form[name]) ? [[name, send(form[name], context)]] : [],
+      rules.flatMap(([name, { shouldSend, serialize }]) =>
+        !shouldSend || shouldSend(context, form[name])
+          ? [[name, serialize(form[name], context)]]
+          : [],
       ),
     ),
     ...(!isNew && form.role === 'client' && { jira_projects: form.jira_projects }),
@@ -220,7 +225,10 @@ export const getRoleChanges = (form: UserForm, role: string): Partial<UserForm> 
 const removeInvalidPermissions = (form: UserForm, changed: Partial<UserForm>): UserForm =>
   changed.role === undefined ? form : { ...form, ...getRoleChanges(form, form.role) }
 
-/** Managing finance connections requires permission to view financial data. */
+/**
+ * Changes one finance permission, and the other one if necessary: managing connections requires the
+ * permission to view financial data.
+ */
 export const getFinanceChanges = (
   permission: 'viewer' | 'connections',
   isOn: boolean,

@@ -62,7 +62,7 @@ const readStats = record({
   relayed: number,
 })
 
-const canWork = withDefault(flag, true)
+const readCanWork = withDefault(flag, true)
 
 const readList = record({
   data: list(readConversation),
@@ -71,7 +71,7 @@ const readList = record({
     total: number,
     stats: readStats,
     embed: maybe(readEmbed),
-    can_work: canWork,
+    can_work: readCanWork,
   }),
 })
 
@@ -84,7 +84,7 @@ export type WebsiteChatMessage = Read<typeof readMessage>
 const readTranscript = record({
   conversation: readConversation,
   messages: list(readMessage),
-  can_work: canWork,
+  can_work: readCanWork,
 })
 
 const request = createClient({ errorSources: ['error'], fallback: 'Failed to load conversations' })
@@ -100,7 +100,7 @@ export async function loadChats(page: number, signal?: AbortSignal) {
   return { items, hasMore: meta.has_more, meta }
 }
 
-/** The totals after a conversation was dismissed, until they are reloaded. */
+/** Returns the totals without a dismissed conversation, to show until they are reloaded. */
 export const decrementTotals = (meta: ChatsMeta): ChatsMeta => ({
   ...meta,
   total: Math.max(0, meta.total - 1),
@@ -120,7 +120,10 @@ export const dismissChat = (conversationId: number) =>
     ...failureMessage('Dismiss failed'),
   })
 
-/** `check` gets the latest saved notes before they are overwritten. */
+/**
+ * Saves the notes. Before that, `check` gets the saved notes, so that changes by others aren't
+ * overwritten.
+ */
 export async function saveNotes(
   conversationId: number,
   notes: string,

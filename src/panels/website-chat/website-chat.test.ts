@@ -56,7 +56,7 @@ $qv_config = [
   )
 })
 
-test('chat summaries are loaded from the pages where they are pending, and change nothing else', () => {
+test('only pages with pending chat summaries are reloaded, and only their summaries are updated', () => {
   const chats = Array.from({ length: 60 }, (_, index) =>
     readConversation({
       id: index + 1,
@@ -71,7 +71,7 @@ test('chat summaries are loaded from the pages where they are pending, and chang
   expect(after.filter((chat, index) => chat !== chats[index])).toHaveLength(1)
 })
 
-test('a business that is no longer available stays selected for a website until another one is saved', () => {
+test('a website’s business is listed as unavailable if it can no longer be chosen', () => {
   const businesses = [{ id: 5, name: 'Brightwater Gutters', primary: false }]
   const labels = (chosen: number | null) =>
     getBusinessOptions(businesses, chosen).map(({ label }) => label)

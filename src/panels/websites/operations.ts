@@ -2,9 +2,8 @@ import { hasSucceeded, RequestError } from '../../lib/http.ts'
 import { toFields, type Fields } from '../../lib/read.ts'
 
 /**
- * Reads the result of a write on a WordPress site. The write only counts if the service has
- * verified it there. Otherwise this throws an error that tells the user to check, and the next
- * click repeats the same request.
+ * Reads the result of a write on a WordPress site. Throws an error unless the service has verified
+ * the write there. The next click then repeats the same request.
  */
 export const readVerifiedResult =
   (fallbackMessage: string) =>
@@ -30,7 +29,7 @@ export const getOperationStatus = (body: unknown) =>
 export const isPartial = (answer: unknown) => getOperationStatus(answer) === 'partial'
 
 /**
- * For `accept`: after a rejected write, the next click sends a new request. A partly completed
+ * For `isSuccess`. After a rejected write, the next click sends a new request. A partly completed
  * write isn't rejected, because sending it again could duplicate content.
  */
 export const isAcceptedOrPartial = (answer: Fields) =>

@@ -42,7 +42,7 @@ interface WorkflowsPanelProps extends PanelProps {
 
 /** All automated processes of the company. */
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const load = useLoad(['workflows'], loadOverview, { reloadOn: [] })
   const toast = useToast(4000)
   const action = useAction()
@@ -64,7 +64,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
     else openIntegrations()
   }
 
-  const runNow = () => {
+  const confirmAndCheckInbox = () => {
     const question =
       'Check this account’s Quorvin intake inbox now? Matching active workflows may send replies and create requests.'
     if (!confirmAction(question)) return
@@ -74,7 +74,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       await load.reload()
     })
   }
-  const send = async (kind: 'morning' | 'afternoon') => {
+  const sendAndReload = async (kind: 'morning' | 'afternoon') => {
     toast(await sendBriefing(kind))
     await load.reload()
   }
@@ -84,7 +84,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       {...frame}
       family="automation"
       icon="bolt"
-      title={phone ? 'Workflows' : 'Automated Workflows'}
+      title={isPhone ? 'Workflows' : 'Automated Workflows'}
       note="Configure and monitor automated business processes"
       closeLabel="Close"
       actions={
@@ -93,9 +93,9 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
           icon="refresh"
           busy={action.busy}
           disabled={!load.data || load.refreshing}
-          onClick={runNow}
+          onClick={confirmAndCheckInbox}
         >
-          {phone ? 'Run' : 'Run Now'}
+          {isPhone ? 'Run' : 'Run Now'}
         </Button>
       }
     >
@@ -185,7 +185,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                   onChoose={(service) =>
                     service === 'calendar' ? openProfile() : openSetup(sources[service], service)
                   }
-                  onSend={() => send(kind)}
+                  onSend={() => sendAndReload(kind)}
                   onEditSubscribers={() => setEditedSlug(`${kind}-briefing`)}
                 />
               ))}

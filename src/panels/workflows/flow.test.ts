@@ -59,7 +59,7 @@ test.each([
   [{ status: 'disconnected' }, 'integrations'],
   [{ status: 'needs_destination' }, 'settings'],
   [{ setup_action: 'profile', status: 'ready' }, 'profile'],
-])('a destination with %j is selected in %s', (facts, place) => {
+])('a destination with %j is set up in %s', (facts, place) => {
   expect(getSetupPlace(facts && source(facts))).toBe(place)
 })
 

@@ -15,18 +15,18 @@ import './access.css'
 
 interface TeamAccessSectionProps {
   type: AccessType
-  /** The website, if each one has its own access settings. */
+  /** Id of the website, if each website has its own access settings. */
   resourceId?: number | string
   /**
-   * Receives the loaded access settings. Users without a team, or with `can_work`, can make
-   * changes.
+   * Called with the access settings once they have loaded. The user can make changes if `can_work`
+   * is true or if they have no team.
    */
   onAccess?: (access: TeamAccess) => void
 }
 
 /**
- * Sets which team members can see a tool, and who can work in it. Managers can change this, staff
- * only see their own access, and users without a team see nothing.
+ * Settings for which team members can view a tool and which can work in it. Managers can change
+ * them, and staff only see their own access. Nothing is shown to users without a team.
  */
 export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccessSectionProps) {
   const load = useLoad(
@@ -68,7 +68,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
       mountOnOpen
     >
       <AccessForm
-        // Unsaved choices for one website must not apply to the next one.
+        // Remount the form for another website, so that unsaved choices aren't applied to it.
         key={`${type} ${resourceId}`}
         access={access}
         load={load}

@@ -3,10 +3,12 @@ import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/re
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
-/** What a team can share with individual staff members. */
+/** What managers can share with individual staff members. */
 export type AccessType = 'newsletters' | 'wordpress_site' | 'qv_site' | 'website_chats'
 
-/** Who in a team can see a tool or one of its websites, and who can work there. */
+/**
+ * Access settings of a tool or a website: which team members can view it, and which can work in it.
+ */
 export type TeamAccess = Read<typeof readTeamAccess>
 const readTeamAccess = record({
   /** False for users without a team. They have nothing to share. */
@@ -17,13 +19,16 @@ const readTeamAccess = record({
   can_work: flag,
   /** False while the service can't store access settings. */
   ready: flag,
-  /** Sent back unchanged. */
+  /**
+   * Version of these settings. It is sent back on save, so that the service can detect changes by
+   * others.
+   */
   version: (value: unknown) => value ?? null,
   staff: list(record({ id: idAsIs, name: text, email: text })),
   grants: list(record({ user_id: idAsIs, permission: oneOf('view', 'work') })),
 })
 
-/** Permission of each person, by their id. An empty string means no access. */
+/** Selected permission of each staff member, by their id. An empty string means no access. */
 type AccessChoices = Record<string, '' | 'view' | 'work'>
 
 export const getChoices = ({ staff, grants }: TeamAccess): AccessChoices =>
@@ -34,7 +39,7 @@ export const getChoices = ({ staff, grants }: TeamAccess): AccessChoices =>
     ]),
   )
 
-/** People who have left the staff lose their access. */
+/** Returns the permissions to save. People who are no longer on the staff lose their access. */
 const createGrants = ({ staff }: TeamAccess, choices: AccessChoices) =>
   staff.flatMap(({ id: user_id }) => {
     const permission = choices[user_id]

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { HelpTrigger, IconButton, SelectField } from '../../kit/ui/index.ts'
 import type { ImageGuidance } from './guidance.ts'
-import { chooseBrand, type BrandChoice, type ImageOptions } from './options.ts'
+import { getBrandOptions, type BrandChoice, type ImageOptions } from './options.ts'
 import type { ImageWords } from './words.ts'
 
 interface BrandFieldProps {
@@ -14,7 +14,7 @@ interface BrandFieldProps {
   change: (part: Partial<ImageOptions>) => void
 }
 
-/** Selects the brand kit for images. */
+/** Field for selecting the brand kit that generated images should match. */
 export const BrandField = memo(function BrandField(props: BrandFieldProps) {
   const { value, guidance, words, disabled, refreshing, onRefresh, change } = props
   return (
@@ -38,7 +38,7 @@ export const BrandField = memo(function BrandField(props: BrandFieldProps) {
         value={value}
         options={getOptions(value, guidance, words)}
         disabled={disabled}
-        onChange={(choice) => change(chooseBrand(choice))}
+        onChange={(choice) => change(getBrandOptions(choice))}
       />
       {guidance?.brands.length === 0 && words.noBrands && (
         <p className="qv-image-note">{words.noBrands}</p>
@@ -57,7 +57,8 @@ function getOptions(value: BrandChoice, guidance: ImageGuidance | null, words: I
         ? words.matchingBrand(getBrandName(matchingId) ?? 'company brand')
         : words.noMatchingBrand,
     },
-    // Without this option, it would look as if another kit was selected.
+    // Include the saved kit even if it no longer exists. Otherwise it would look as if another one
+    // was selected.
     ...(typeof value === 'number' && getBrandName(value) === undefined
       ? [{ value, label: words.missingBrand, disabled: true }]
       : []),

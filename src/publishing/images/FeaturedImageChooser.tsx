@@ -20,7 +20,9 @@ import { useUploadCopy } from './useUploadCopy.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
-/** Nothing can be saved until this is `ready`. Without a `file`, it is saved without an image. */
+/**
+ * The content can be saved once `ready` is true. Without a `file`, it is saved without an image.
+ */
 export interface FeaturedImageValue {
   ready: boolean
   file?: File
@@ -30,9 +32,9 @@ interface FeaturedImageChooserProps {
   siteId: number | string
   provider?: SiteProvider
   purpose: 'page' | 'post' | 'event'
-  /** What the image has to match: the title, and the text or notes on the next line. */
+  /** Text that the image should match: the title, and below it the content or notes. */
   context: string
-  /** The image that was selected before, if the form reappears. */
+  /** The previously selected image, if the form is opened again. */
   image?: File | undefined
   /** Called on every change. The initial value is `{ ready: true }`. */
   onChange: (value: FeaturedImageValue) => void
@@ -51,11 +53,11 @@ const MODES: readonly { value: Mode; label: string }[] = [
   { value: 'edit', label: 'Edit my supplied image' },
 ]
 
-/** What the user has done in one mode. It is kept while they use another mode. */
+/** Images of one mode. They are kept while the user tries another mode. */
 interface ImageDraft {
   suppliedImage: File | null
   generatedImage: File | null
-  /** The generated image that the user has accepted. */
+  /** The generated image for which the user has clicked "Use this image". */
   acceptedImage: File | null
   references: References
 }
@@ -68,8 +70,8 @@ const EMPTY_DRAFT: ImageDraft = {
 }
 
 /**
- * Selects the image for a page, a post or an event: an existing one, or a generated one that the
- * user has accepted. It isn't sent to the website until the content is saved.
+ * Lets the user select an existing image for a page, post or event, or generate one and accept it.
+ * Nothing is sent to the website until the content is saved.
  */
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const { siteId, provider = 'wordpress', purpose, context, image, disabled = false } = props
@@ -89,8 +91,9 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
 
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
   const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
-  const defaults = useFirst(allowance.guidance?.blog_defaults)
-  // The user's choices are kept, even if the defaults arrive later.
+  const defaults = useFirstValue(allowance.guidance?.blog_defaults)
+  // Null until the user has chosen something. Defaults that load later then don't replace these
+  // choices.
   const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
   const [chosenOptions, setOptions] = useState<ImageOptions | null>(null)
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
@@ -102,8 +105,8 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const isSlow = useDebounced(copy.isPreparing, 400) && copy.isPreparing
   const isDisabled = disabled || action.busy || isPicking
 
-  useReport({ ready: mode === 'none' || copy.file !== null, file: copy.file }, props.onChange)
-  useBusy(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
+  useReportValue({ ready: mode === 'none' || copy.file !== null, file: copy.file }, props.onChange)
+  useReportBusy(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
 
   const generate = (generationMode: GenerationMode) =>
     action.run('generate', async () => {
@@ -151,7 +154,8 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         <>
           <Section
             title="Image instructions, Brand Kit & inspiration"
-            // Editing an image requires instructions.
+            // Open the section if the user wants to edit an image, because this requires
+            // instructions.
             initiallyOpen={generationMode === 'edit'}
             mountOnOpen
           >
@@ -226,14 +230,17 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   )
 }
 
-/** Returns the first value that exists. Later values don't change what the user is working with. */
-function useFirst<Value>(value: Value | null | undefined): Value | null {
+/**
+ * Returns the first value that isn't null. Later values are ignored, so that they don't change what
+ * the user is editing.
+ */
+function useFirstValue<Value>(value: Value | null | undefined): Value | null {
   const [first, setFirst] = useState<Value | null>(null)
   if (first === null && value) setFirst(value)
   return first
 }
 
-function useReport(
+function useReportValue(
   { ready, file }: { ready: boolean; file: File | null },
   onChange: (value: FeaturedImageValue) => void,
 ) {
@@ -246,7 +253,7 @@ function useReport(
   }, [ready, file])
 }
 
-function useBusy(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
+function useReportBusy(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
   const report = useEffectEvent((now: boolean) => onChange?.(now))
   useEffect(() => {
     if (!busy) return

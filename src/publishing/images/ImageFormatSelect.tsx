@@ -17,7 +17,7 @@ const FORMATS = [
   { value: 'png', label: 'PNG — keeps transparency' },
 ] as const
 
-/** Selects the format in which an image is sent to a website. */
+/** Field for selecting the file format in which an image is sent to a website. */
 export function ImageFormatSelect(props: ImageFormatSelectProps) {
   const { value, onChange, disabled = false, provider = 'wordpress' } = props
   const [isHelpOpen, setHelpOpen] = useState(false)

@@ -16,24 +16,24 @@ interface ImageOptionsEditorProps {
   guidance: ImageGuidance | null
   onRefresh: () => unknown
   refreshing?: boolean
-  /** Why the guidance couldn't be loaded. */
+  /** Error message if the guidance couldn't be loaded. */
   error?: string | null
   disabled?: boolean
   /** Called with true while a file is being downloaded. */
   onBusyChange?: (busy: boolean) => void
   purpose?: ImagePurpose
   words?: ImageWords
-  /** Maximum length of the instructions. */
+  /** Maximum length of the instructions, in characters. */
   maxInstructions?: number
   /**
-   * Maximum number of inspiration images. If it is more than three, each image has settings for
-   * when it is used.
+   * Maximum number of inspiration images. With more than three, the user can set when each of them
+   * is used.
    */
   maxReferences?: number
   referencesEnabled?: boolean
 }
 
-/** How generated images should look: brand kit, instructions and inspiration images. */
+/** Fields for the look of generated images: brand kit, instructions and inspiration images. */
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const { value, guidance, disabled = false, purpose = 'post', words = ARTICLE_WORDS } = props
   const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props

@@ -3,13 +3,15 @@ import { Button } from '../../kit/ui/index.ts'
 import type { SiteProvider } from './sites.ts'
 
 interface ImageReviewProps {
-  /** The image to send, or the one that it is made from. */
+  /** The prepared copy that will be sent, or the selected image until the copy is ready. */
   image: File
   isPrepared: boolean
   provider: SiteProvider
   purpose: string
   disabled: boolean
-  /** Null if the user has selected the image themselves, so that it doesn't need to be accepted. */
+  /**
+   * Accepts a generated image. Null for the user's own image, which doesn't have to be accepted.
+   */
   onAccept: (() => void) | null
 }
 

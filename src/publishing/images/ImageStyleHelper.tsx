@@ -17,7 +17,7 @@ import {
 import './images.css'
 
 interface ImageStyleHelperProps {
-  /** Receives the finished instructions, which replace the previous ones. */
+  /** Receives the finished instructions, which replace the current ones. */
   onApply: (instructions: string) => void
   disabled?: boolean
   purpose?: ImagePurpose
@@ -35,7 +35,7 @@ const INITIAL_STYLE: ImageStyle = {
   avoid: '',
 }
 
-/** Creates instructions for images from a few choices. Doesn't generate an image. */
+/** Form that turns a few choices into image instructions. It doesn't generate images. */
 export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyleHelperProps) {
   const { onApply, disabled = false, purpose = 'event' } = props
   const [isOpen, setOpen] = useState(false)
@@ -44,7 +44,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
   const change = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
-    // Remove a suggestion that no longer matches the choices above it. If the user has edited it,
+    // Remove the suggestion, because it no longer matches the choices. If the user has edited it,
     // it is kept.
     if (suggestion === generatedInstructions) setSuggestion(null)
   }

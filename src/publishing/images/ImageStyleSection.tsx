@@ -9,7 +9,7 @@ interface ImageStyleSectionProps {
   disabled?: boolean
 }
 
-/** How images for newsletters should look, in a collapsed section. */
+/** Collapsed section with the options for images in newsletters. */
 export const ImageStyleSection = (props: ImageStyleSectionProps) => (
   <Section title="Image style & Brand Kit" mountOnOpen>
     <NewsletterImages {...props} />

@@ -13,9 +13,9 @@ import {
 import { path } from '../../lib/urls.ts'
 import {
   addReference,
-  changeRule,
+  setReferenceRule,
   removeReference,
-  getRule,
+  getReferenceRule,
   type ReferenceRule,
   type References,
 } from './options.ts'
@@ -32,19 +32,19 @@ interface InspirationImagesProps {
 }
 
 /**
- * A single image uses at most this many. If more are saved, the user sets when each of them is
- * used.
+ * Maximum number of inspiration images that are used for one generated image. If the user can save
+ * more, they can set when each of them is used.
  */
-const USED_AT_ONCE = 3
+const MAX_PER_GENERATED_IMAGE = 3
 
-/** Stored images that show how new ones should look. */
+/** Lets the user select stored images that show how generated images should look. */
 export const InspirationImages = memo(function InspirationImages(props: InspirationImagesProps) {
   const { ids, rules, change, maxReferences, words, disabled, onBusyChange } = props
   const references = { image_reference_ids: ids, image_reference_rules: rules }
   const [isDuplicate, setDuplicate] = useState(false)
-  const isCollection = maxReferences > USED_AT_ONCE
+  const isCollection = maxReferences > MAX_PER_GENERATED_IMAGE
   const changeReference = useStableCallback((fileId: number, rule: ReferenceRule | null) =>
-    change(rule ? changeRule(references, fileId, rule) : removeReference(references, fileId)),
+    change(rule ? setReferenceRule(references, fileId, rule) : removeReference(references, fileId)),
   )
   return (
     <section className="qv-image-references">
@@ -64,7 +64,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
             <Reference
               key={fileId}
               fileId={fileId}
-              rule={isCollection ? getRule(references, fileId) : null}
+              rule={isCollection ? getReferenceRule(references, fileId) : null}
               words={words}
               disabled={disabled}
               change={changeReference}
@@ -88,7 +88,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
 
 interface ReferenceProps {
   fileId: number
-  /** Null if all images are used in the same way. */
+  /** When the image is used. Null if it is always used. */
   rule: ReferenceRule | null
   words: ImageWords
   disabled: boolean

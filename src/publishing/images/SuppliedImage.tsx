@@ -12,7 +12,7 @@ import { IMAGE_TYPES, isUploadImage } from './prepareUploadImage.ts'
 
 interface SuppliedImageProps {
   image: File | null
-  /** The image only guides the generated one, and isn't used itself. */
+  /** The image is only an example for the generated one, and isn't published itself. */
   isReference: boolean
   disabled: boolean
   onChange: (image: File | null) => void
@@ -21,7 +21,7 @@ interface SuppliedImageProps {
 
 const REFERENCE = 'Supplied reference image'
 
-/** The user's own image, from My Files or the device. */
+/** Lets the user select their own image from My Files or from the device. */
 export function SuppliedImage(props: SuppliedImageProps) {
   const { image, isReference, disabled, onChange, onBusyChange } = props
   const action = useAction()

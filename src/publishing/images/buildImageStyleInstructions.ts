@@ -1,4 +1,4 @@
-/** Fields of the form "Help me describe my images". */
+/** Values of the form "Help me describe my images". */
 export interface ImageStyle {
   look: string
   feeling: string
@@ -8,7 +8,7 @@ export interface ImageStyle {
   avoid: string
 }
 
-/** What the images are made for. */
+/** The kind of content that the images are for. */
 export type ImagePurpose = 'post' | 'event'
 
 /** Returns instructions for an image model, as one paragraph that the user can edit. */

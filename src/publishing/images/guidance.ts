@@ -2,38 +2,41 @@ import { useLoad, useRefreshOnFocus } from '../../kit/data/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
 import { toFields, id, list, maybe, record, text, toText, type Read } from '../../lib/read.ts'
 import { readImageOptions } from './options.ts'
-import { imagePath, type SiteProvider } from './sites.ts'
+import { getImagePath, type SiteProvider } from './sites.ts'
 
 export const readImageGuidance = record({
   /** The brand kits that the user can select. */
   brands: list(record({ id, name: text })),
   /** The brand kit that matches the website's company. */
   auto_brand_id: maybe(id),
-  /** Default options for new images. */
+  /** Default options for new images. They apply until the user changes something. */
   blog_defaults: maybe(readImageOptions),
   error: text,
 })
 
-/** The service's information about images for a website, or for newsletters. */
+/** Brand kits and default options for the images of a website or of newsletters. */
 export type ImageGuidance = Read<typeof readImageGuidance>
 
 export interface ImageAllowance {
   /** Null until the first successful response. */
   guidance: ImageGuidance | null
-  /** Why the last request has failed. The previous data is kept. */
+  /**
+   * Error message of the last request, if it has failed. `guidance` then still contains the
+   * previous data.
+   */
   error: string | null
   loading: boolean
   refresh: () => Promise<boolean>
 }
 
-/** Loads the information for the images of one website, while `enabled` is true. */
+/** Loads the brand kits and default options for a website's images. */
 export const useSiteImageAllowance = (
   siteId: number | string,
   enabled = true,
   provider: SiteProvider = 'wordpress',
 ): ImageAllowance =>
   useAllowance(
-    `${imagePath(siteId, provider)}-allowance`,
+    `${getImagePath(siteId, provider)}-allowance`,
     'image_guidance',
     'this website',
     enabled,
@@ -52,7 +55,8 @@ function useAllowance(url: string, field: string, siteName: string, enabled: boo
     enabled,
     reloadOn: ['creatives'],
   })
-  // The user may have created a brand kit in another tab.
+  // Reload when the window gets the focus, because the user may have created a brand kit in another
+  // tab.
   useRefreshOnFocus(load.refresh, enabled)
   return {
     guidance: (enabled && load.data) || null,
@@ -80,7 +84,7 @@ async function loadGuidance(url: string, field: string, siteName: string) {
   }
 }
 
-/** Returns the service's error message and what the user can do about it. */
+/** Combines the service's error message with advice on what the user can do. */
 function createErrorMessage({ message, status, body }: RequestError, siteName: string): string {
   const reference = toText(toFields(body)['reference'])
   const hints: Record<number, string> = {

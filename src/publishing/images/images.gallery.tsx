@@ -23,7 +23,10 @@ const GUIDANCE: ImageGuidance = {
 
 const request = createClient({ fallback: 'The sites could not be loaded.' })
 
-/** Without a service, there is no site, and nothing can be generated. */
+/**
+ * Returns the id of the first website. Without the local service it is 1, and images can't be
+ * generated.
+ */
 const useFirstSite = () =>
   useLoad(['first site'], async () => {
     const { sites } = await request('/api/blog-manager/sites/list')

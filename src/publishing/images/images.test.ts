@@ -3,7 +3,7 @@ import { buildImageStyleInstructions, type ImageStyle } from './buildImageStyleI
 import {
   addReference,
   getBrandChoice,
-  chooseBrand,
+  getBrandOptions,
   defaultImageOptions,
   NO_REFERENCES,
   readImageOptions,
@@ -23,7 +23,7 @@ test.each([
   expect(containsSvgMarker(Uint8Array.from(text, (letter) => letter.charCodeAt(0)))).toBe(isTaken)
 })
 
-test('image options are parsed from whatever the service has stored', () => {
+test('stored image options are read correctly if values are missing or have another type', () => {
   expect(readImageOptions(null)).toEqual(defaultImageOptions())
   expect(readImageOptions({ image_use_brand: 0, image_brand_id: '17' })).toMatchObject({
     image_use_brand: false,
@@ -40,8 +40,8 @@ test('image options are parsed from whatever the service has stored', () => {
 test.each(['auto', 'none', 17] as const)(
   'the selected brand kit %j is restored from the image options',
   (choice) => {
-    const before = { ...defaultImageOptions(), ...chooseBrand('none') }
-    expect(getBrandChoice({ ...before, ...chooseBrand(choice) })).toBe(choice)
+    const before = { ...defaultImageOptions(), ...getBrandOptions('none') }
+    expect(getBrandChoice({ ...before, ...getBrandOptions(choice) })).toBe(choice)
   },
 )
 
@@ -60,7 +60,7 @@ const STYLE: ImageStyle = {
   avoid: ' ',
 }
 
-test('image instructions contain the user’s choices, and nothing about empty fields', () => {
+test('image instructions contain the user’s choices and leave out empty fields', () => {
   expect(buildImageStyleInstructions(STYLE, 'post')).toBe(
     'Illustrations. Mood: Calm. Use Brand Kit colors when available. Choose the subject from each article. For food, feature the named dish; for music, use instruments or abstract stage lighting. Never invent real performers, staff or venue details. Vary composition, viewpoint, focal subject and background across dates. Avoid repeating a flyer template or copying reference layouts. No lettering, dates or prices in the artwork. Use references as inspiration, not exact copies.',
   )

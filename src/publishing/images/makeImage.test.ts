@@ -41,17 +41,17 @@ test.each<[Partial<ImageOrder>, string | null]>([
 const MADE = { success: true, status: 'succeeded', result: { provider: { file_id: 81 } } }
 
 /**
- * Returns the given responses to image requests one after the other, and an image for every
- * download.
+ * Mocks the service. Image requests get the given responses one after the other, and each download
+ * returns an image.
  */
-function mockService(...answers: (() => Response | Promise<Response>)[]) {
+function mockService(...responses: (() => Response | Promise<Response>)[]) {
   const requests: { address: string; id: string | null; form: FormData }[] = []
   let downloads = () => new Response(new Blob(['picture'], { type: 'image/webp' }))
   vi.stubGlobal('fetch', async (address: string, { headers, body }: RequestInit) => {
     if (address.endsWith('/download')) return downloads()
     const id = new Headers(headers).get('x-client-request-id')
     requests.push({ address, id, form: body as FormData })
-    return answers.shift()?.() ?? Response.json(MADE)
+    return responses.shift()?.() ?? Response.json(MADE)
   })
   return {
     requests,
@@ -59,7 +59,7 @@ function mockService(...answers: (() => Response | Promise<Response>)[]) {
   }
 }
 
-test('an image request contains its purpose and a shortened text', async () => {
+test('an image request contains the kind of content and a shortened version of its text', async () => {
   const { requests } = mockService()
   const context = 'x'.repeat(10_000)
   const options = { ...examples, image_style: 'Bluer' }
@@ -89,7 +89,7 @@ test('an image request contains its purpose and a shortened text', async () => {
   expect(second?.['reference_image']).toHaveProperty('name', 'roof.png')
 })
 
-test('an image request is repeated until its image has arrived, then the same input generates another one', async () => {
+test('retrying an image request keeps its id until the image has been downloaded', async () => {
   const { requests, loseDownloads } = mockService(
     () => Promise.reject(new TypeError('Failed to fetch')),
     () => Response.json({ success: true, status: 'pending', response: 'Still drawing.' }),
@@ -115,7 +115,7 @@ test('an image request is repeated until its image has arrived, then the same in
   expect(again.requests[1]?.id).not.toBe(requests[0]?.id)
 })
 
-test('after a final failure, the next attempt is a new image request, whatever the status code was', async () => {
+test('after a final failure, the next image request has a new id, whatever the status code was', async () => {
   const failed = { success: false, status: 'failed', error: 'Try other words.' }
   const { requests } = mockService(
     () => Response.json(failed),

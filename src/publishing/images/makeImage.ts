@@ -1,18 +1,18 @@
-import { createClient, errorText, hasSucceeded } from '../../lib/http.ts'
+import { createClient, getErrorText, hasSucceeded } from '../../lib/http.ts'
 import { toFields, parseId } from '../../lib/read.ts'
 import { createRetryIds, getIdHeader, canStillComplete } from '../../lib/retryIds.ts'
 import { cutText } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
-import { imagePath, type SiteProvider } from './sites.ts'
+import { getImagePath, type SiteProvider } from './sites.ts'
 
-/** What an image is made for, and what it is based on. */
+/** Everything that the service needs to generate an image. */
 export interface ImageOrder {
   siteId: number | string
   provider: SiteProvider
-  /** "page", "post" or "event", as in the service's messages. */
+  /** "page", "post" or "event". Also part of the prompt. */
   purpose: string
-  /** Text that the image has to match. */
+  /** Title and text of the content that the image should match. */
   context: string
   options: ImageOptions
   generationMode: GenerationMode
@@ -20,7 +20,10 @@ export interface ImageOrder {
   reference: File | null
 }
 
-/** From instructions only, with an image as inspiration, or by editing the user's own image. */
+/**
+ * "generate" only uses instructions, "inspiration" also uses example images, and "edit" changes the
+ * user's own image.
+ */
 export type GenerationMode = 'generate' | 'inspiration' | 'edit'
 
 const CONTEXT_LIMIT = 6000
@@ -35,8 +38,8 @@ const request = createClient({
 })
 
 /**
- * Each image costs money. So the same request is repeated until its image has arrived, or until the
- * service reports a final failure.
+ * Each generated image costs money. Retries therefore use the same id until the image has arrived
+ * or the service reports a final failure.
  */
 const retryIds = createRetryIds({
   key: 'qv_made_images',
@@ -44,7 +47,7 @@ const retryIds = createRetryIds({
   shouldKeepId: canStillComplete,
 })
 
-/** Returns why an image can't be generated yet, or null if it can. */
+/** Returns an error message if required input is missing, otherwise null. */
 export function findMissingInput({
   context,
   options,
@@ -60,11 +63,14 @@ export function findMissingInput({
     : 'Choose or upload a reference image first.'
 }
 
-/** Resolves to the image when the service has generated and stored it. */
+/**
+ * Generates and downloads an image. Calls `onSaved` once the service has stored it, before the
+ * download.
+ */
 export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File> {
   const { siteId, provider, reference } = order
   const fields = createFormFields(order)
-  const address = imagePath(siteId, provider)
+  const address = getImagePath(siteId, provider)
   const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
   return retryIds.add([address, fields, referenceInfo], async (id) => {
     const form = new FormData()
@@ -79,7 +85,7 @@ export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File>
     })
     const fileId = getSavedFileId(response)
     onSaved()
-    return downloadMadeImage(fileId, 'website', MESSAGES)
+    return downloadGeneratedImage(fileId, 'website', MESSAGES)
   })
 }
 
@@ -101,10 +107,13 @@ function createFormFields({
   }
 }
 
-/** Without a file id in the response, it is unknown whether there is an image. */
+/**
+ * Returns the id of the generated image's file. Throws if it is missing, because it is then unknown
+ * whether the image was saved.
+ */
 function getSavedFileId(response: Record<string, unknown>): number {
   if (response['success'] !== true || response['status'] !== 'succeeded')
-    throw new Error(errorText(response, ['error', 'response']) ?? UNVERIFIED)
+    throw new Error(getErrorText(response, ['error', 'response']) ?? UNVERIFIED)
   const fileId = parseId(toFields(toFields(response['result'])['provider'])['file_id'])
   if (!fileId) throw new Error('No saved image reference was returned. Check My Files.')
   return fileId
@@ -118,8 +127,8 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
 
 const MESSAGES = { lost: NOT_LOADED, wrong: 'The saved file was not a supported image.' }
 
-/** Downloads a generated image. The file is named after its purpose. */
-export async function downloadMadeImage(
+/** Downloads a generated image as a file named like "website-81.webp". */
+export async function downloadGeneratedImage(
   fileId: number,
   purpose: string,
   messages: { lost: string; wrong: string },

@@ -11,7 +11,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 
-/** What is sent to a website: the original file, or a new copy in this format. */
+/** Format in which an image is sent to a website. "original" sends the file unchanged. */
 export type ImageFormat = 'original' | 'jpeg' | 'png'
 
 const readRule = record({
@@ -19,17 +19,20 @@ const readRule = record({
   topics: text,
 })
 
-/** When an inspiration image is used. */
+/** Determines for which content an inspiration image is used. */
 export type ReferenceRule = Read<typeof readRule>
 
-/** How images for articles, pages, events and newsletters should look, as stored by the service. */
+/**
+ * Options for the look of generated images, as stored by the service. Used for articles, pages,
+ * events and newsletters.
+ */
 export const readImageOptions = record({
   image_use_brand: withDefault(flag, true),
   /** Null if the service looks for a matching brand kit. */
   image_brand_id: maybe(id),
   image_style: text,
   image_reference_ids: list(id),
-  /** By the id of the file. */
+  /** Keyed by the id of the image's file. */
   image_reference_rules: dictionary(readRule),
   image_format: oneOf('jpeg', 'png', 'original'),
 })
@@ -48,20 +51,23 @@ export const getReferences = ({
 
 export const NO_REFERENCES = getReferences(defaultImageOptions())
 
-/** The service looks for a matching brand kit, none is used, or the one with this id. */
+/**
+ * "auto" lets the service choose a matching brand kit, "none" uses no brand kit, and a number is
+ * the id of a brand kit.
+ */
 export type BrandChoice = 'auto' | 'none' | number
 
 export const getBrandChoice = ({ image_use_brand, image_brand_id }: ImageOptions): BrandChoice =>
   image_use_brand ? (image_brand_id ?? 'auto') : 'none'
 
-export const chooseBrand = (choice: BrandChoice): Partial<ImageOptions> => ({
+export const getBrandOptions = (choice: BrandChoice): Partial<ImageOptions> => ({
   image_use_brand: choice !== 'none',
   image_brand_id: typeof choice === 'number' ? choice : null,
 })
 
 const NEW_RULE: ReferenceRule = { category: 'style', topics: '' }
 
-export const getRule = (references: References, fileId: number): ReferenceRule =>
+export const getReferenceRule = (references: References, fileId: number): ReferenceRule =>
   references.image_reference_rules[fileId] ?? NEW_RULE
 
 export const addReference = (references: References, fileId: number): References => ({
@@ -69,7 +75,7 @@ export const addReference = (references: References, fileId: number): References
   image_reference_rules: { ...references.image_reference_rules, [fileId]: NEW_RULE },
 })
 
-export function changeRule(
+export function setReferenceRule(
   { image_reference_rules: rules, ...references }: References,
   fileId: number,
   rule: ReferenceRule,

@@ -15,9 +15,9 @@ const OUTPUT_FORMATS = {
 const copies = new WeakMap<File, Map<ImageFormat, Promise<File>>>()
 
 /**
- * Returns what is sent to a website: the original file, or a new copy of the image. Each copy is
- * only created once per image and format. Rejects with a message for the user, always before
- * anything is sent.
+ * Returns the file to send to a website: the original, or a copy in the given format. The same
+ * image and format always return the same copy. Rejects with an error message for the user if the
+ * image can't be sent.
  */
 export function prepareUploadImage(image: File, format: ImageFormat): Promise<File> {
   const imageCopies = copies.get(image) ?? new Map<ImageFormat, Promise<File>>()
@@ -25,14 +25,15 @@ export function prepareUploadImage(image: File, format: ImageFormat): Promise<Fi
   const copy = imageCopies.get(format) ?? prepare(image, format)
   imageCopies.set(format, copy)
   copy.then(
-    // A form that couldn't be saved passes this copy in again. It is then sent unchanged.
+    // If saving fails, the form passes in the copy itself the next time. It must not be converted
+    // again.
     (file) => copies.set(file, new Map(copies.get(file)).set(format, copy)),
     () => imageCopies.delete(format),
   )
   return copy
 }
 
-/** Returns whether a file's type and size are suitable for a website. */
+/** Returns whether a file has the right type and size to be sent to a website. */
 export const isUploadImage = ({ type, size }: Blob): boolean =>
   IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= MAX_BYTES
 
@@ -47,12 +48,12 @@ async function prepare(image: File, format: ImageFormat): Promise<File> {
 
 async function convert(image: File, format: 'jpeg' | 'png'): Promise<File> {
   const { type, extension } = OUTPUT_FORMATS[format]
-  const converted = await redraw(image, type)
+  const converted = await reencodeImage(image, type)
   const name = image.name.replace(/\.[^.]*$/, '') || 'website-image'
   return new File([converted], `${name}.${extension}`, { type, lastModified: image.lastModified })
 }
 
-async function redraw(file: File, type: string): Promise<Blob> {
+async function reencodeImage(file: File, type: string): Promise<Blob> {
   const { image, release } = await decodeImageFile(file)
   const canvas = document.createElement('canvas')
   try {
@@ -66,7 +67,7 @@ async function redraw(file: File, type: string): Promise<Blob> {
         'Image conversion is unavailable in this browser. Try another browser or supply a converted image.',
       )
     if (type === 'image/jpeg') {
-      // Transparent areas would turn black.
+      // JPEG has no transparency, so transparent areas would turn black.
       context.fillStyle = '#ffffff'
       context.fillRect(0, 0, width, height)
     }
@@ -74,12 +75,12 @@ async function redraw(file: File, type: string): Promise<Blob> {
     return await encode(canvas, type)
   } finally {
     release()
-    // Frees the memory immediately, which can be up to 64 MB.
+    // Free the canvas's memory immediately. It can be up to 64 MB.
     Object.assign(canvas, { width: 0, height: 0 })
   }
 }
 
-/** The caller has to call `release`. */
+/** Decodes an image file. Call `release` once the image is no longer needed. */
 function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release: () => void }> {
   const image = new Image()
   const url = URL.createObjectURL(file)
@@ -119,7 +120,10 @@ async function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
   return converted
 }
 
-/** Some website plugins mistake any file with such a tag for SVG, and reject it. */
+/**
+ * Throws if the file contains "<svg". Some WordPress plugins mistake such a file for an SVG and
+ * reject it.
+ */
 function assertNoSvgMarker(bytes: Uint8Array, format: ImageFormat) {
   if (!containsSvgMarker(bytes)) return
   throw new Error(

@@ -1,10 +1,10 @@
 import { path } from '../../lib/urls.ts'
 
-/** A connected WordPress site, or one that is hosted here. */
+/** Type of a website: a connected WordPress site, or a site that Quorvin hosts. */
 export type SiteProvider = 'wordpress' | 'qv-sites'
 
-/** Returns the path for generating a website's images. */
-export const imagePath = (siteId: number | string, provider: SiteProvider): string =>
+/** Returns the API path for generating images for a website. */
+export const getImagePath = (siteId: number | string, provider: SiteProvider): string =>
   provider === 'wordpress'
     ? path`/api/website-manager/wordpress/sites/${siteId}/image`
     : path`/api/website-manager/qv-sites/${siteId}/workspace/image`

@@ -3,8 +3,7 @@ import type { ImageFormat } from './options.ts'
 import { prepareUploadImage } from './prepareUploadImage.ts'
 
 /**
- * Returns what would be sent for an image: its copy in the selected format, as soon as that is
- * ready.
+ * Converts an image to the selected format and returns the copy that will be sent to the website.
  */
 export function useUploadCopy(image: File | null, format: ImageFormat) {
   const copy = useLoad(

@@ -1,10 +1,10 @@
 import type { ReferenceRule } from './options.ts'
 
-/** The editor's texts, which depend on what the images are made for. */
+/** Texts of the image options. They depend on what the images are for. */
 export interface ImageWords {
   brand: string
   brandHelp: string
-  /** Label of the automatic choice, with the name of the matching brand kit. */
+  /** Label of the automatic choice if there is a matching brand kit. */
   matchingBrand: (name: string) => string
   noMatchingBrand: string
   missingBrand: string
@@ -16,10 +16,10 @@ export interface ImageWords {
   instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
   /**
-   * `most` is the maximum number of images. `isCollection` is true if a single image doesn't use
-   * all of them.
+   * `maxImages` is the number of images that can be saved. `isCollection` is true if this is more
+   * than a single generated image uses.
    */
-  referencesHelp: (most: number, isCollection: boolean) => string[]
+  referencesHelp: (maxImages: number, isCollection: boolean) => string[]
   reference: string
   topics: string
   topicsExample: string
@@ -38,10 +38,10 @@ export const ARTICLE_WORDS: ImageWords = {
   instructionsExample:
     'Leave blank to use the article topic and Brand Kit, or describe a look, mood and anything to avoid.',
   references: 'Inspiration images',
-  referencesHelp: (most, isCollection) => [
+  referencesHelp: (maxImages, isCollection) => [
     'Choose examples from Quorvin Files. References guide style, not the article’s facts or the identity of real people.',
     isCollection
-      ? `Save up to ${most} examples and label when they apply. Each new article uses up to three relevant examples.`
+      ? `Save up to ${maxImages} examples and label when they apply. Each new article uses up to three relevant examples.`
       : 'Up to three examples can guide this image.',
     'To use a finished image unchanged, choose “Use an existing image as-is.”',
   ],
@@ -57,14 +57,14 @@ export const ARTICLE_WORDS: ImageWords = {
   },
 }
 
-/** For editing the user's own image, which requires a description. */
+/** Texts for editing the user's own image. Instructions are required for this. */
 export const EDIT_WORDS: ImageWords = {
   ...ARTICLE_WORDS,
   instructions: 'Image instructions',
   instructionsExample: 'Describe what to change, and what to preserve.',
 }
 
-/** For events from a calendar. Each date gets an image of its own. */
+/** Texts for events from a calendar. Each date gets its own image. */
 export const EVENT_WORDS: ImageWords = {
   brand: 'Brand style',
   brandHelp:
@@ -85,8 +85,8 @@ export const EVENT_WORDS: ImageWords = {
     ],
   },
   references: 'Inspiration collection',
-  referencesHelp: (most) => [
-    `Keep up to ${most} examples. For each event, up to three relevant ones are chosen, within the image model’s limit.`,
+  referencesHelp: (maxImages) => [
+    `Keep up to ${maxImages} examples. For each event, up to three relevant ones are chosen, within the image model’s limit.`,
     'Label each image by what it shows. Optional topics, separated by commas, narrow when it applies; general style and venue images are used when nothing else fits.',
     'They guide the style, not a performer’s exact likeness. Where identity matters, use an unedited photo.',
   ],

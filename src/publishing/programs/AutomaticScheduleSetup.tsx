@@ -30,13 +30,14 @@ import { TimezoneSelect } from './TimezoneSelect.tsx'
 import './schedule.css'
 
 interface AutomaticScheduleSetupProps extends PlanTarget {
-  /** Called when a plan has started, to reload the list of programs. */
+  /** Called when a plan has started, so that the list of programs can be reloaded. */
   onStarted: () => unknown
 }
 
 /**
- * Sets up a recurring plan: the user describes it, the service suggests topics, and the plan starts
- * with the selected ones. The form is reset for another website or audience.
+ * Form for starting a recurring plan. The user describes the content, the service suggests topics,
+ * and the plan starts with the selected topics. The form is reset if `target` changes to another
+ * website or audience.
  */
 export function AutomaticScheduleSetup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
   const words = WORDS[target.channel]
@@ -58,7 +59,8 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
   const { values } = form
   const hasImageStyle = target.channel === 'mailchimp' && values.generate_image
   const isBusy = suggesting || form.saving
-  // Disabled while topics are loading, because these wouldn't match a changed description.
+  // Disable the fields while topics are loading, because the topics wouldn't match a changed
+  // description.
   const field = <Name extends keyof Schedule>(name: Name) => ({
     ...form.field(name),
     disabled: suggesting,
@@ -175,7 +177,9 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
 }
 
 interface TopicProposal {
-  /** The form's values that the topics are based on. Other values need other topics. */
+  /**
+   * Form values as JSON at the time of the request. If the form changes, the topics are discarded.
+   */
   formSnapshot: string
   plan: PlanTopics
   selectedTopics: string[]

@@ -1,7 +1,12 @@
 import { Badge, Card, Cards, DetailList } from '../../kit/ui/index.ts'
 import type { PublishingProgram } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
-import { approvalLabel, formatProgramTime, replaceUnderscores, type ProgramWords } from './words.ts'
+import {
+  getApprovalLabel,
+  formatProgramTime,
+  replaceUnderscores,
+  type ProgramWords,
+} from './words.ts'
 import './programs.css'
 
 interface ProgramCardsProps {
@@ -10,10 +15,7 @@ interface ProgramCardsProps {
   onOpen: (program: PublishingProgram) => void
 }
 
-/**
- * The recurring plans of one channel. The panel itself renders the empty state and everything above
- * the list.
- */
+/** List of a channel's recurring plans. The panel that uses it renders the empty state. */
 export const ProgramCards = ({ words, programs, onOpen }: ProgramCardsProps) => (
   <Cards size="wide" aria-label={words.title}>
     {programs.map((program) => {
@@ -31,7 +33,7 @@ export const ProgramCards = ({ words, programs, onOpen }: ProgramCardsProps) => 
           note={program.objective}
           onOpen={() => onOpen(program)}
         >
-          <p>{[words.getPlace(program), approvalLabel(program)].filter(Boolean).join(' · ')}</p>
+          <p>{[words.getPlace(program), getApprovalLabel(program)].filter(Boolean).join(' · ')}</p>
           {attentionCount > 0 && <Badge tone="error">{attentionCount} need attention</Badge>}
           <DetailList
             details={[

@@ -18,7 +18,7 @@ import type {
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
 import { useProgramChanges } from './useProgramChanges.ts'
 import {
-  approvalLabel,
+  getApprovalLabel,
   formatClockTime,
   formatProgramTime,
   replaceUnderscores,
@@ -30,17 +30,17 @@ interface ProgramDetailProps {
   words: ProgramWords
   /** The result of `useProgram`. */
   load: Loaded<OpenProgram>
-  /** Called when the program's status has changed, to reload the list. */
+  /** Called when the program's status has changed, so that the list can be reloaded. */
   onChanged: () => unknown
-  /** Called when the program was removed. The panel then shows the reloaded list. */
+  /** Called when the program was removed, so that the panel can return to the list. */
   onRemoved: () => unknown
-  /** If this is false, the buttons for changing the program are hidden. */
+  /** False hides the buttons for changing the program's status. */
   canWork?: boolean
-  /** Prepares a message to the assistant. Without it, the button is hidden. */
+  /** Fills in a message to the assistant. Without it, the button for this is hidden. */
   onAsk?: ((text: string) => void) | undefined
 }
 
-/** A recurring plan: its status, its planned issues and its activity. */
+/** Shows a recurring plan with its status, its planned issues and its activity. */
 export const ProgramDetail = (props: ProgramDetailProps) => (
   <RecordStates load={props.load}>
     {(loadedProgram) => (
@@ -67,10 +67,11 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
         <DetailList
           details={[
             [words.place, words.getPlace(program)],
-            ['Approval', approvalLabel(program)],
+            ['Approval', getApprovalLabel(program)],
             [
               'Cadence',
-              // The time zone is included because the times below are in the user's own.
+              // Include the plan's time zone, because the times below are in the user's own time
+              // zone.
               [
                 `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
                 program.timezone && `(${zoneLabel(program.timezone)})`,
@@ -116,8 +117,8 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
       <Section
         title={words.occurrences}
         family="pub"
-        collapsible={words.folds}
-        initiallyOpen={words.folds === 'phone' && occurrences.some(needsAttention)}
+        collapsible={words.collapsible}
+        initiallyOpen={words.collapsible === 'phone' && occurrences.some(needsAttention)}
       >
         {occurrences.length === 0 ? (
           <p>No occurrences have been planned yet.</p>
@@ -129,7 +130,7 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
           </List>
         )}
       </Section>
-      <Section title={words.activity} family="pub" collapsible={words.folds}>
+      <Section title={words.activity} family="pub" collapsible={words.collapsible}>
         {events.length === 0 ? (
           <p>No proactive events yet.</p>
         ) : (

@@ -1,7 +1,7 @@
 import { Badge, type Tone } from '../../kit/ui/index.ts'
 import { replaceUnderscores } from './words.ts'
 
-/** The status of a program, of one of its issues, or of a campaign. */
+/** Badge with the status of a program, of one of its issues, or of a campaign. */
 export const ProgramStatusBadge = ({ status }: { status: string }) => (
   <Badge pill tone={TONES[status]}>
     {NAMES[status] ?? replaceUnderscores(status).toUpperCase()}

@@ -6,19 +6,22 @@ import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
 
 interface TimezoneSelectProps {
   value: string
-  /** Additional time zones, such as those that the service knows. */
+  /** Additional time zones for the search, for example those that the service supports. */
   zones?: readonly string[]
   onChange: (zone: string) => void
   disabled?: boolean
-  /** The name under which the assistant sees the value. */
+  /** Name of the field for the assistant. */
   field?: string
-  /** Applied to each of the fields. */
+  /** Class name for each of the component's fields. */
   className?: string
 }
 
 const OTHER = '__other'
 
-/** Time zone of a schedule: the common ones first, and a search for all others. */
+/**
+ * Field for the time zone of a schedule. Lists US time zones first, and has a search for all
+ * others.
+ */
 export function TimezoneSelect(props: TimezoneSelectProps) {
   const { value, zones = [], onChange, disabled, field, className } = props
   const [search, setSearch] = useState<string | null>(null)
@@ -37,7 +40,8 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
         field={field}
         value={search === null ? value : OTHER}
         options={[
-          // If the zone is stored under an alias, keep that name.
+          // A time zone can have several names. Keep the stored one, so that the value doesn't
+          // change.
           ...US_TIME_ZONES.map((zone) => ({
             value: zone === usTimeZone ? value : zone.id,
             label: zone.label,
@@ -76,7 +80,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
   )
 }
 
-/** The current time zone is always included. */
+/** Returns the time zones that match the search, and always the selected one. */
 export function findZones(search: string, value: string, zones: readonly string[]): string[] {
   const isFound = createSearchMatcher(search)
   return [...new Set([value, 'UTC', ...zones, ...US_TIME_ZONES.map(({ id }) => id)])]

@@ -26,10 +26,10 @@ test.each<[Partial<Schedule>, object]>([
 
 test('the image style is only sent if images are generated', () => {
   const typed = { ...createSchedule('mailchimp'), image_guidance: 'Warm' }
-  const guidanceWith = (generate_image: boolean) =>
+  const getSentGuidance = (generate_image: boolean) =>
     createProposal({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' })
       .image_guidance
-  expect([guidanceWith(true), guidanceWith(false)]).toEqual(['Warm', ''])
+  expect([getSentGuidance(true), getSentGuidance(false)]).toEqual(['Warm', ''])
 })
 
 test.each([

@@ -15,28 +15,28 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 
-/** What is published on a schedule: newsletters, or articles for a website. */
+/** Where content is published: newsletters through Mailchimp, or articles on a WordPress site. */
 export type PublishingChannel = 'mailchimp' | 'wordpress'
 
-/** For all requests about published content. */
+/** Client for requests about newsletters, articles and their programs. */
 export const marketingFetchJson = createClient({
   errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
 })
 
-/** A recurring plan, by which the service prepares and publishes newsletters or articles. */
+/** Recurring plan. The service prepares and publishes newsletters or articles on its schedule. */
 export type PublishingProgram = Read<typeof readProgram>
 const readProgram = record({
   id,
   name: text,
   status: text,
   objective: text,
-  /** `standing` publishes without asking, `approve_each` asks each time. */
+  /** `standing` publishes without asking the user, and `approve_each` asks before each issue. */
   approval_mode: text,
   timezone: text,
   cadence: record({ frequency: text, time: text }),
-  /** Audience of a newsletter. */
+  /** Id of the newsletter's audience. */
   list_id: text,
   list_name: text,
   site_id: maybe(anyId),
@@ -58,10 +58,10 @@ const readOccurrence = record({
   status: text,
   scheduled_for: text,
   topic_mode: text,
-  /** What the service needs from the user before it can continue. */
+  /** Question that the user has to answer before the service can continue. */
   input_request: text,
   error_message: text,
-  /** The article's status on the website. */
+  /** Status of the article on the website. */
   provider_status: text,
   provider_verified_at: text,
   performance: maybe(record({ open_rate: number, click_rate: number, unsubscribes: number })),
@@ -75,7 +75,10 @@ const readOpenProgram = record({
   events: list(record({ id: anyId, title: text, created_at: text, message: text })),
 })
 
-/** Part of the response for a channel: `record({ ...PROGRAMS, provider: readDesk })`. */
+/**
+ * Fields that the responses of all channels have in common. Usage:
+ * `record({ ...PROGRAMS, provider: readProgramsResponse })`.
+ */
 export const PROGRAMS = {
   programs: list(readProgram),
   summary: record({
@@ -88,7 +91,7 @@ export const PROGRAMS = {
 
 export const programsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
 
-/** Names for error messages, if the service gives no reason. */
+/** Used in error messages if the service doesn't send one. */
 const PROGRAM_NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
 
 export const loadProgram = (channel: PublishingChannel, programId: number, signal: AbortSignal) =>
@@ -102,7 +105,7 @@ export type ProgramStatus = 'active' | 'paused' | 'completed'
 
 const once = createIdempotentClient(marketingFetchJson)
 
-/** Returns the service's message about the change. */
+/** Changes the status of a program. Returns the service's message about the result. */
 export async function changeProgram(
   channel: PublishingChannel,
   { id: programId, thread_id }: PublishingProgram,

@@ -5,15 +5,15 @@ import { deviceTimeZone } from '../../lib/time.ts'
 import { defaultImageOptions, type ImageOptions } from '../images/options.ts'
 import type { PublishingChannel } from './programs.ts'
 
-/** The form's fields for a new recurring plan. */
+/** Values of the form for a new recurring plan. */
 export interface Schedule {
   brief: string
   frequency: 'weekly' | 'monthly'
-  /** 1 is Monday. */
+  /** Day of the week, from 1 (Monday) to 7. */
   weekday: number
-  /** Which one of the month. 5 is the last. */
+  /** Week of the month, for monthly plans. 5 is the last week. */
   ordinal: number
-  /** From 1 to 12. */
+  /** Hour from 1 to 12. `half` determines whether it is AM or PM. */
   hour: number
   minute: string
   half: 'AM' | 'PM'
@@ -41,14 +41,14 @@ export const createSchedule = (channel: PublishingChannel): Schedule => ({
   image_options: defaultImageOptions(),
 })
 
-/** What the plan is for: a website, or the audience of newsletters. */
+/** The website or the newsletter audience that a plan is for. */
 export interface PlanTarget {
   channel: PublishingChannel
   siteId?: number | string | null | undefined
   listId?: number | string | null | undefined
 }
 
-/** The request for a new plan. */
+/** Body of the request for topics. */
 export type EditorialPlanProposal = ReturnType<typeof createProposal>
 
 export function createProposal(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
@@ -81,7 +81,7 @@ const once = createIdempotentClient(
   }),
 )
 
-/** The topics that the service suggests, and the token for starting the plan. */
+/** Topics that the service suggests. The token is needed to start the plan. */
 export type PlanTopics = Read<typeof readTopics>
 const readTopics = record({
   topics: list(text),

@@ -5,7 +5,7 @@ interface UsZone {
   aliases: readonly string[]
 }
 
-/** The time zones that are listed first. */
+/** US time zones, which are listed first. */
 export const US_TIME_ZONES: readonly UsZone[] = [
   {
     id: 'America/New_York',

@@ -7,15 +7,15 @@ import type { PublishingChannel } from './programs.ts'
 const request = createClient({ fallback: 'Changes could not be read.' })
 
 /**
- * Calls `onChange` when the service has changed a recurring plan of the channel. While the panel is
- * open, checks every minute and when the user returns to the page. Errors are ignored.
+ * Calls `onChange` when the service has changed a recurring plan of the channel. Checks every
+ * minute while the panel is open, and whenever the user returns to the page. Errors are ignored.
  */
 export function useEditorialPlanChanges(channel: PublishingChannel, onChange: () => unknown): void {
   const isOpen = use(OpenContext)
   const reportChange = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return
-    const check = createCheck(channel, () => reportChange())
+    const check = createChangeCheck(channel, () => reportChange())
     const stop = startPoll(check, { everyMs: 60_000 })
     const controller = new AbortController()
     const { signal } = controller
@@ -29,8 +29,11 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
   }, [channel, isOpen])
 }
 
-/** Only one check at a time, including the reload that follows. */
-function createCheck(channel: PublishingChannel, onChange: () => unknown) {
+/**
+ * Creates a function that checks for changes. Calls are ignored while a check or the resulting
+ * reload is running.
+ */
+function createChangeCheck(channel: PublishingChannel, onChange: () => unknown) {
   let lastMarker = ''
   let isChecking = false
   return async (signal: AbortSignal) => {

@@ -3,8 +3,8 @@ import { loadProgram, type OpenProgram } from './programs.ts'
 import type { ProgramWords } from './words.ts'
 
 /**
- * The program that is open in a panel, or none for null. The panel gets its name from here, and
- * `ProgramDetail` renders it.
+ * Loads the program that is open in a panel. Pass the result to `ProgramDetail`. Null loads
+ * nothing.
  */
 export const useProgram = (
   { channel, resource }: ProgramWords,

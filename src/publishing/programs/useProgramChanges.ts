@@ -12,11 +12,14 @@ import type { ProgramWords } from './words.ts'
 interface ProgramChanges {
   /** Called when the program's status has changed. */
   onChanged: () => unknown
-  /** Called when the program was removed. The user may have opened another one by then. */
+  /** Called when the program was removed. The user may have opened another one in the meantime. */
   onRemoved: () => unknown
 }
 
-/** The actions for a program, and messages about their results. */
+/**
+ * Returns the actions for changing or removing a program. They show a message when they have
+ * finished.
+ */
 export function useProgramChanges(
   words: ProgramWords,
   program: PublishingProgram,

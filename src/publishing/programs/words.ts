@@ -2,25 +2,25 @@ import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { getValidTimeZone } from '../../lib/timeZones.ts'
 import type { PublishingChannel, PublishingProgram } from './programs.ts'
 
-/** Texts for the programs of one channel, including messages to the assistant. */
+/** Texts for the programs of a channel, such as newsletters. */
 export interface ProgramWords {
   channel: PublishingChannel
-  /** The resource whose changes concern these programs. */
+  /** Resource that is reported as changed when one of these programs changes. */
   resource: 'newsletters' | 'websites'
-  /** Title for all programs. */
+  /** Title of the list of programs. */
   title: string
   /** Label for where the issues are published, such as "Site". */
   place: string
   getPlace: (program: PublishingProgram) => string
   occurrences: string
   activity: string
-  /** Where the sections with issues and activity can be collapsed. */
-  folds: 'phone' | 'always'
-  /** The end of the plan is shown in the program's time zone, not in the user's. */
+  /** On which screens the sections with issues and activity can be collapsed. */
+  collapsible: 'phone' | 'always'
+  /** Show the end of the plan in the program's time zone instead of the user's. */
   usesProgramTimeZone: boolean
-  /** Question that is asked before a program ends permanently. */
+  /** Returns the question that the user has to confirm before a program is ended. */
   getEndQuestion: (program: PublishingProgram) => string
-  /** Message to the assistant. */
+  /** Returns the message that asks the assistant about a program. */
   getDiscussMessage: (program: PublishingProgram) => string
 }
 
@@ -33,7 +33,7 @@ export const NEWSLETTER_PROGRAMS: ProgramWords = {
     destination.list_name || name || 'Mailchimp audience',
   occurrences: 'Occurrences',
   activity: 'Newsletter activity',
-  folds: 'phone',
+  collapsible: 'phone',
   usesProgramTimeZone: false,
   getEndQuestion: ({ name }) =>
     `End “${name}”? Quorvin will stop future occurrences and attempt to unschedule any Mailchimp campaigns that have not started sending.`,
@@ -49,7 +49,7 @@ export const BLOG_PROGRAMS: ProgramWords = {
   getPlace: ({ destination, site_name: name }) => destination.site_name || name,
   occurrences: 'Upcoming and saved posts',
   activity: 'Editorial activity',
-  folds: 'always',
+  collapsible: 'always',
   usesProgramTimeZone: true,
   getEndQuestion: ({ name }) =>
     `End “${name}”? Quorvin will stop future occurrences and attempt to return provider-scheduled posts to draft.`,
@@ -60,7 +60,7 @@ export const BLOG_PROGRAMS: ProgramWords = {
 /** Turns `needs_input` into "needs input". */
 export const replaceUnderscores = (key: string): string => key.replaceAll('_', ' ')
 
-export const approvalLabel = ({ approval_mode: mode }: PublishingProgram): string =>
+export const getApprovalLabel = ({ approval_mode: mode }: PublishingProgram): string =>
   ({ standing: 'Automatic', approve_each: 'Approval each time' })[mode] ?? replaceUnderscores(mode)
 
 /** Returns for example "03/10/2026, 9:00 AM EDT", in the given time zone or else in the user's. */

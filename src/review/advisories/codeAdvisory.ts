@@ -21,7 +21,7 @@ export interface CodeAdvisory {
 }
 
 /** For example "IRC · potential HIGH · pages 4, 7". */
-export function advisorySubject(advisory: CodeAdvisory): string {
+export function getAdvisorySubject(advisory: CodeAdvisory): string {
   const { code_family: family, potential_severity: severity, document_evidence } = advisory
   const pages = document_evidence?.anchor?.pages ?? []
   return [
@@ -33,8 +33,11 @@ export function advisorySubject(advisory: CodeAdvisory): string {
     .join(' · ')
 }
 
-/** Says what each part of the concern is based on. */
-export function advisoryBasis(advisory: CodeAdvisory): string {
+/**
+ * Returns what each part of the advisory is based on, for example "Jurisdiction unknown · edition
+ * 2021".
+ */
+export function getAdvisoryBasis(advisory: CodeAdvisory): string {
   return [
     `Jurisdiction ${advisory.jurisdiction_basis?.status || 'unknown'}`,
     `edition ${advisory.edition_basis?.status || 'unsourced'}`,

@@ -24,7 +24,10 @@ const MIN_ZOOM_PERCENT = 50
 const MAX_ZOOM_PERCENT = 400
 const ZOOM_STEP = 25
 
-/** The service's copy of the document, with clouds around the clauses and a log of the comments. */
+/**
+ * PDF in which the service has drawn clouds around the clauses with findings, and listed the
+ * comments.
+ */
 export function CloudedPdf({ url, downloadUrl, leadingTools }: CloudedPdfProps) {
   const file = useLoad(['clouded-pdf', url], (signal) => loadPdf(url, signal))
   const objectUrl = useObjectUrl(file.data)

@@ -18,9 +18,9 @@ interface DocumentPaneProps {
   reviewId: Id
   review: DocumentReview
   version: DocumentVersion
-  onVersion: (version: DocumentVersion) => void
+  onVersionChange: (version: DocumentVersion) => void
   view: DocumentView
-  onView: (view: DocumentView) => void
+  onViewChange: (view: DocumentView) => void
   jump: Jump
   onFinding: (findingId: Id) => void
 }
@@ -32,7 +32,7 @@ export const getStoredView = (): DocumentView =>
 
 /** The reviewed document: with the service's marks, page by page, or as text. */
 export function DocumentPane(props: DocumentPaneProps) {
-  const { reviewId, review, version, onVersion } = props
+  const { reviewId, review, version, onVersionChange } = props
   const { annotation } = review
   const pdf = getReadyPdf(annotation)
   const isClouded = version === 'clouded' && pdf !== null
@@ -42,7 +42,7 @@ export function DocumentPane(props: DocumentPaneProps) {
         size="small"
         tone="quiet"
         aria-pressed={!isClouded}
-        onClick={() => onVersion('original')}
+        onClick={() => onVersionChange('original')}
       >
         Original
       </Button>
@@ -52,7 +52,7 @@ export function DocumentPane(props: DocumentPaneProps) {
         aria-pressed={isClouded}
         disabled={!pdf}
         title={pdf ? undefined : annotation.message || 'Clouded PDF is not ready yet'}
-        onClick={() => onVersion('clouded')}
+        onClick={() => onVersionChange('clouded')}
       >
         Clouded PDF
       </Button>
@@ -76,10 +76,10 @@ interface OriginalDocumentProps extends DocumentPaneProps {
 }
 
 function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps) {
-  const { view, onView, jump, onFinding } = props
+  const { view, onViewChange, jump, onFinding } = props
   const { document } = review
   const hasPages = document.pages.length > 0
-  // Resolving a finding changes the list, but none of the marks.
+  // Keep the old list while the marks are the same, for example when a finding is resolved.
   const [markedFindings, setMarkedFindings] = useState(review.findings)
   if (markedFindings !== review.findings && !haveSameMarks(markedFindings, review.findings))
     setMarkedFindings(review.findings)
@@ -97,14 +97,14 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   const switchView = () => {
     const next = showsPages ? 'text' : 'pdf'
     setDismissedJump(jump)
-    onView(next)
+    onViewChange(next)
     localStore.write(VIEW_KEY, next)
   }
   const viewSwitch = document.isPdf ? (
     <IconButton
       icon={showsPages ? <TextAlignStart /> : 'file'}
       label={showsPages ? 'Switch to text view' : 'Switch to PDF view'}
-      title={switchTitle(hasPages, showsPages)}
+      title={getViewSwitchTitle(hasPages, showsPages)}
       disabled={!hasPages}
       onClick={switchView}
     />
@@ -136,7 +136,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   )
 }
 
-function switchTitle(hasPages: boolean, showsPages: boolean): string {
+function getViewSwitchTitle(hasPages: boolean, showsPages: boolean): string {
   if (!hasPages) return 'PDF view coming soon'
   return showsPages
     ? 'Switch to text view (selectable, copyable)'

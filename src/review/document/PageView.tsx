@@ -28,13 +28,13 @@ const MIN_ZOOM = 0.5
 const MAX_ZOOM = 4
 const ZOOM_STEP = 0.25
 
-const clamp = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
+const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 
 /** The original pages, with marks on the clauses of the findings. */
 export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
-  const changeZoom = useCallback((next: number) => setZoom(clamp(next)), [])
+  const changeZoom = useCallback((next: number) => setZoom(clampZoom(next)), [])
   usePan(area, { zoom, onZoom: changeZoom })
   useJump(jump, (findingId) => [
     ...(area?.querySelectorAll<HTMLElement>(
@@ -123,7 +123,7 @@ function Page({ page, area, marks, onFinding }: PageProps) {
     observer.observe(pageRef.current)
     return () => observer.disconnect()
   }, [area])
-  const percent = (part: number, whole: number) => `${(100 * part) / whole}%`
+  const formatPercent = (part: number, whole: number) => `${(100 * part) / whole}%`
   return (
     <div
       ref={pageRef}
@@ -144,10 +144,10 @@ function Page({ page, area, marks, onFinding }: PageProps) {
           title={`${SEVERITY_LABELS[finding.severity]} — click for details`}
           draggable={false}
           style={{
-            left: percent(x, width),
-            top: percent(y, height),
-            width: percent(w, width),
-            height: percent(h, height),
+            left: formatPercent(x, width),
+            top: formatPercent(y, height),
+            width: formatPercent(w, width),
+            height: formatPercent(h, height),
           }}
           onClick={(event) => {
             event.preventDefault()

@@ -10,7 +10,7 @@ export interface Jump {
 
 export const NO_JUMP: Jump = { findingId: 0, times: 0 }
 
-/** A view that is mounted later must not repeat an old jump. */
+/** Jumps that are done. A view that is mounted later must not repeat them. */
 const followedJumps = new WeakSet<Jump>()
 
 const FLASH_MS = 1400
@@ -46,7 +46,7 @@ function scrollToCenter(element: HTMLElement) {
     return
   }
   element.scrollIntoView({ block: 'center', behavior })
-  keepCentred(element, SETTLED_AFTER_FRAMES)
+  keepCentered(element, SETTLED_AFTER_FRAMES)
 }
 
 let lastScroll = new AbortController()
@@ -75,14 +75,14 @@ function smoothScrollTo(element: HTMLElement) {
 }
 
 /**
- * Nearby pages only get their real height now, which moves the target again. So repeat this for
- * some frames.
+ * Keeps the element in the center for some frames, because nearby pages only get their real height
+ * now and move it.
  */
-function keepCentred(element: HTMLElement, frames: number) {
+function keepCentered(element: HTMLElement, frames: number) {
   if (frames === 0) return
   requestAnimationFrame(() => {
     element.scrollIntoView({ block: 'center', behavior: 'instant' })
-    keepCentred(element, frames - 1)
+    keepCentered(element, frames - 1)
   })
 }
 
@@ -90,6 +90,11 @@ const SETTLED_AFTER_FRAMES = 4
 
 /** Shows a ring in the element's own color for a moment. */
 export function flash(element: Element): void {
-  const ring = (width: number) => ({ boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)` })
-  element.animate?.([ring(4), ring(6), ring(0)], { duration: FLASH_MS, easing: 'ease-out' })
+  const createRingStyle = (width: number) => ({
+    boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)`,
+  })
+  element.animate?.([createRingStyle(4), createRingStyle(6), createRingStyle(0)], {
+    duration: FLASH_MS,
+    easing: 'ease-out',
+  })
 }

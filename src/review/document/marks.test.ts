@@ -92,7 +92,12 @@ test.each([
     ],
   ],
   ['empty pages', '\f\fone', [createRange(2, 5)], [[], [], ['[1:one]']]],
-  ['an end behind the text', 'one', [createRange(1, 99), createRange(50, 60)], [['o', '[1:ne]']]],
+  [
+    'a range that ends after the text',
+    'one',
+    [createRange(1, 99), createRange(50, 60)],
+    [['o', '[1:ne]']],
+  ],
 ])('marking a document’s text with %s', (_what, text, findings, pages) => {
   const marked = markText(text, createFindings(...findings))
   const actual = marked.pages.map((page) =>

@@ -71,8 +71,8 @@ export function wordRectsForRange(
 }
 
 /**
- * Uses a binary search, because a long document has too many words to check them all for each
- * finding.
+ * Returns the index of the first word that ends after `start`. Uses a binary search, because long
+ * documents have too many words to check them all for each finding.
  */
 function findFirstWordAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
@@ -134,7 +134,10 @@ interface Span {
   mark: TextMark
 }
 
-/** If clauses overlap, only the first one is marked. */
+/**
+ * Divides the text into pages and segments, and marks the clauses of the findings. If clauses
+ * overlap, only the first one is marked.
+ */
 export function markText(text: string, findings: readonly PlacedFinding[]): MarkedText {
   const spans: Span[] = []
   const coveringFindings = new Map<Id, Id>()

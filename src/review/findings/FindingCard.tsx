@@ -13,10 +13,13 @@ import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
 import type { FindingOpinion, Id, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
-import { canFindInDocument, isAgreed, isDisputed, locationLabel } from './evidence.ts'
+import { canFindInDocument, isAgreed, isDisputed, getLocationLabel } from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 
-/** These functions stay the same, so that a card only re-renders when its finding changes. */
+/**
+ * What the user can do with a finding. Pass the same functions on each render, so that a card only
+ * re-renders when its finding changes.
+ */
 export interface CardActions {
   onToggleResolved: (finding: ReviewFinding) => Promise<void>
   onSaveReplacement: (findingId: Id, text: string) => Promise<void>
@@ -120,7 +123,7 @@ function FindingDetails({
   const { id, risk, resolved, opinions, citation, citationUrl } = finding
   return (
     <>
-      <FindingField title="Location">{locationLabel(finding.anchor)}</FindingField>
+      <FindingField title="Location">{getLocationLabel(finding.anchor)}</FindingField>
       {canFindInDocument(finding) && (
         <Button
           size="small"

@@ -94,7 +94,10 @@ interface SeverityGroupProps {
   children: ReactNode
 }
 
-/** Stays open when more severe findings arrive later, because the user may be reading it. */
+/**
+ * Findings of the same severity. The group stays open when more severe findings arrive later,
+ * because the user may be reading it.
+ */
 function SeverityGroup({ severity, initiallyOpen, ...rest }: SeverityGroupProps) {
   const [isOpenAtFirst] = useState(initiallyOpen)
   return (

@@ -17,7 +17,7 @@ export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
     .names()
     .filter((name) => !findings.some(({ id }) => String(id) === name))
   return leftOverNames.map((name) => (
-    <LeftOver
+    <LeftOverText
       key={name}
       text={toText(toFields(drafts.get(name).store.getState())['draft'])}
       onDiscard={() => {
@@ -28,7 +28,7 @@ export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
   ))
 }
 
-function LeftOver({ text, onDiscard }: { text: string; onDiscard: () => void }) {
+function LeftOverText({ text, onDiscard }: { text: string; onDiscard: () => void }) {
   const { result, copy } = useCopy()
   return (
     <Notice tone="warning">

@@ -48,7 +48,8 @@ interface EditorProps extends ReplacementLanguageProps {
 }
 
 function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
-  // A second opinion may change the suggestion while the user is typing.
+  // Keep the initial text, because a second opinion can change the suggestion while the user is
+  // typing.
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
   const form = useForm(
     saved,

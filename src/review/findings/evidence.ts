@@ -5,8 +5,8 @@ const MATCH_LABELS: Readonly<Record<string, string>> = {
   verified_override: 'verified resolution override',
 }
 
-/** Says where the evidence for a finding is. */
-export function locationLabel(anchor: ReviewFinding['anchor']): string {
+/** Returns a text that says where the evidence for a finding is. */
+export function getLocationLabel(anchor: ReviewFinding['anchor']): string {
   if (!anchor?.persisted) return 'Anchor pending annotation.'
   if (anchor.anchored)
     return `Anchored in source document · ${MATCH_LABELS[anchor.status] ?? 'exact unique match'}`
@@ -19,6 +19,9 @@ export const canFindInDocument = ({ anchor }: Pick<ReviewFinding, 'anchor'>): bo
 export const isDisputed = (opinions: readonly FindingOpinion[]): boolean =>
   opinions.some(({ verdict }) => verdict === 'disagree' || verdict === 'agree_with_caveat')
 
-/** Reviewers without a comment are ignored. */
+/**
+ * Returns whether a reviewer agrees with the finding and none has an objection. Reviewers without
+ * an opinion are ignored.
+ */
 export const isAgreed = (opinions: readonly FindingOpinion[]): boolean =>
   !isDisputed(opinions) && opinions.some(({ verdict }) => verdict === 'agree')

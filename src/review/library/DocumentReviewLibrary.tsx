@@ -5,7 +5,7 @@ import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
 import { SaveChatReview } from './SaveChatReview.tsx'
 import {
-  reviewKey,
+  getReviewKey,
   useReviewLibrary,
   type ReviewLibrary,
   type ReviewLibraryProps,
@@ -33,14 +33,14 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   )
 }
 
-function getViewKey({ previewed, item, savedThread }: ReviewLibrary): string {
+function getViewKey({ previewed, item, sourceThreadId }: ReviewLibrary): string {
   if (previewed) return `file:${previewed.id}`
-  if (item) return reviewKey(item)
-  return savedThread ? 'save' : 'list'
+  if (item) return getReviewKey(item)
+  return sourceThreadId ? 'save' : 'list'
 }
 
 function CurrentView({ library }: { library: ReviewLibrary }) {
-  const { previewed, item, savedThread, props } = library
+  const { previewed, item, sourceThreadId, props } = library
   if (previewed)
     return (
       <FilePreviewPanel
@@ -53,7 +53,7 @@ function CurrentView({ library }: { library: ReviewLibrary }) {
     )
   const ReviewView = item && REVIEW_VIEWS[item.kind]
   if (ReviewView) return <ReviewView item={item} library={library} />
-  if (savedThread) return <SaveChatReview library={library} threadId={savedThread} />
+  if (sourceThreadId) return <SaveChatReview library={library} threadId={sourceThreadId} />
   return <ReviewList library={library} />
 }
 

@@ -15,14 +15,14 @@ import {
 import { path } from '../../lib/urls.ts'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
 import {
-  deletionNote,
+  getDeletionNote,
   describeReview,
-  documentIcon,
+  getDocumentIcon,
   libraryDocumentTypeLabel,
-  reviewName,
+  getReviewName,
 } from './reviewLabels.ts'
 import type { ReviewLibraryItem } from './reviews.ts'
-import { reviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
+import { getReviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
 import { REVIEW_VIEWS } from './views.ts'
 
 interface ReviewCardProps {
@@ -35,8 +35,8 @@ interface ReviewCardProps {
 export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const isPhone = useIsPhone()
   const files = item.files
-  const key = reviewKey(item)
-  const name = reviewName(item)
+  const key = getReviewKey(item)
+  const name = getReviewName(item)
   const unsavedTracker = useUnsavedInputTracker()
   const areFilesShown = library.expandedReviews.has(key)
   const type = libraryDocumentTypeLabel(item)
@@ -48,7 +48,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
       data-review={key}
       startContent={
         <span className="qv-review-type" title={type}>
-          <UiIcon name={documentIcon(item.document_mime)} />
+          <UiIcon name={getDocumentIcon(item.document_mime)} />
           {type}
         </span>
       }
@@ -138,7 +138,7 @@ function getMenuItems(
     },
     {
       label: 'Delete review record',
-      note: deletionNote(item),
+      note: getDeletionNote(item),
       icon: 'delete',
       tone: 'danger',
       disabled: library.isBusy || !item.can_manage || item.pending,

@@ -5,7 +5,7 @@ import { UnsavedInputContext, useUnsavedInputTracker } from '../../kit/context/i
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { IconButton, List, Row, ServiceDownload, useIsPhone } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
-import { documentIcon, documentRole } from './reviewLabels.ts'
+import { getDocumentIcon, getDocumentRole } from './reviewLabels.ts'
 import type { ReviewDocumentLink } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
@@ -35,9 +35,9 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
           <Row
             key={id}
             className="qv-review-document"
-            startContent={documentIcon(mime)}
+            startContent={getDocumentIcon(mime)}
             title={<span title={`Preview ${name}`}>{name}</span>}
-            note={documentRole(document)}
+            note={getDocumentRole(document)}
             onOpen={preview}
             actions={
               <>

@@ -23,7 +23,7 @@ import {
 import { LibraryFrame } from './LibraryFrame.tsx'
 import { ReviewCard } from './ReviewCard.tsx'
 import { ReviewPicture } from './ReviewPicture.tsx'
-import { reviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
+import { getReviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
 
 const KINDS = [
   { value: 'all', label: 'All' },
@@ -113,7 +113,7 @@ function Reviews({ library, isGrid }: { library: ReviewLibrary; isGrid: boolean 
   return (
     <Container>
       {items.map((item) => (
-        <ReviewCard key={reviewKey(item)} item={item} library={library} isGrid={isGrid} />
+        <ReviewCard key={getReviewKey(item)} item={item} library={library} isGrid={isGrid} />
       ))}
     </Container>
   )
@@ -167,7 +167,7 @@ function useRestoredScroll({ listScroll, isLoadingResults }: ReviewLibrary) {
     const rememberScroll = () => {
       listScroll.current.top = body.scrollTop
     }
-    // By then, the panel has the same width as before.
+    // Wait until the panel has the same width as before.
     const frame = requestAnimationFrame(() => {
       body.scrollTop = listScroll.current.top
       body.addEventListener('scroll', rememberScroll, { passive: true })

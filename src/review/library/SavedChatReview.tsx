@@ -1,7 +1,7 @@
 import { Button, Markdown, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
-import { deletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
+import { getDeletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 import type { ReviewViewProps } from './views.ts'
 
@@ -31,7 +31,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
               <Button
                 tone="quiet"
                 icon="delete"
-                title={deletionNote(item)}
+                title={getDeletionNote(item)}
                 disabled={library.isBusy || !item.can_manage || item.pending}
                 onClick={() => library.remove(item)}
               >

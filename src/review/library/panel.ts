@@ -10,7 +10,7 @@ export const documentReviewLibrary = definePanel({
   load: () => import('./DocumentReviewLibrary.tsx'),
   names: { assistant: 'document_review_library' },
   selectAppFacts: ({ threadId }) => ({ threadId }),
-  props: (host, _on, { threadId }) => ({
+  props: (host, _target, { threadId }) => ({
     threadId,
     onNew() {
       if (host.close(id)) emitAppEvent('quorvin:dashboard-file-action', { mode: 'full_review' })

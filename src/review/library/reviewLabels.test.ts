@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  deletionNote,
+  getDeletionNote,
   describeReview,
   libraryDocumentTypeLabel,
   reviewLibraryStatusLabel,
@@ -38,6 +38,6 @@ test('a review’s description doesn’t repeat its title, and a note says why a
   expect(describeReview(item)).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'Plan.docx' })).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'p.pdf' })).toMatch(/ · Plan\.docx$/)
-  expect(deletionNote({ ...item, pending: true })).toMatch(/^Wait/)
-  expect(deletionNote({ ...item, can_manage: false })).toMatch(/^Only the owner/)
+  expect(getDeletionNote({ ...item, pending: true })).toMatch(/^Wait/)
+  expect(getDeletionNote({ ...item, can_manage: false })).toMatch(/^Only the owner/)
 })

@@ -33,16 +33,18 @@ export function libraryDocumentTypeLabel(
   return FILE_TYPES.exec(item.document_name || item.title)?.[1]?.toUpperCase() ?? 'Document'
 }
 
-export const documentIcon = (mime: string): IconName =>
+export const getDocumentIcon = (mime: string): IconName =>
   mime.startsWith('image/') ? 'image' : 'file'
 
 const ROLES: Record<string, string> = { input: 'Original', output: 'Result' }
 
-export const documentRole = ({ direction }: ReviewDocumentLink): string =>
+export const getDocumentRole = ({ direction }: ReviewDocumentLink): string =>
   ROLES[direction] ?? 'Related'
 
-/** Returns the name of a review for the list: that of its document, if it has one. */
-export const reviewName = ({ document_name, title }: ReviewLibraryItem): string =>
+/**
+ * Returns the name under which the list shows a review: the name of its document, if it has one.
+ */
+export const getReviewName = ({ document_name, title }: ReviewLibraryItem): string =>
   document_name || title
 
 export function describeReview(item: ReviewLibraryItem): string {
@@ -51,13 +53,13 @@ export function describeReview(item: ReviewLibraryItem): string {
     reviewLibraryStatusLabel(status),
     REVIEW_TYPE_LABELS[kind],
     formatMoment(happened_at),
-    reviewName(item) !== title && title,
+    getReviewName(item) !== title && title,
   ]
   return parts.filter(Boolean).join(' · ')
 }
 
-/** Says what deleting the record does, or why it isn't possible. */
-export function deletionNote({ can_manage, pending }: ReviewLibraryItem): string {
+/** Returns a text that says what deleting the record does, or why it isn't possible. */
+export function getDeletionNote({ can_manage, pending }: ReviewLibraryItem): string {
   if (pending) return 'Wait for the review to finish before deleting its record.'
   return can_manage
     ? 'Delete the review record; keep all documents.'

@@ -41,7 +41,7 @@ const SEARCH_DELAY_MS = 150
 const GUIDANCE =
   'Review-only library. Open reads an existing review. New review selects the composer review action. Compare opens the existing Routines comparison setup. Saved chat reviews are explicit snapshots, not formal reviews.'
 
-export const reviewKey = ({ kind, source_id }: ReviewLibraryItem) => `${kind}:${source_id}`
+export const getReviewKey = ({ kind, source_id }: ReviewLibraryItem) => `${kind}:${source_id}`
 
 /** State of the library, and the user's actions in it. */
 export function useReviewLibrary(props: ReviewLibraryProps) {
@@ -52,13 +52,13 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const toast = useToast()
   const [item, setItem] = useState<ReviewLibraryItem | null>(null)
   /** The conversation from which an answer is being saved. */
-  const [savedThread, setSavedThread] = useState<number | null>(null)
+  const [sourceThreadId, setSavedThread] = useState<number | null>(null)
   const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
   const expandedReviews = useSelection<string>()
   /** Where the user left the list: the scroll position, and the review that they opened. */
   const listScroll = useRef({ top: 0, key: '' })
   const action = useAction()
-  /** Unsaved input is lost when another view replaces the list or a review, so ask first. */
+  /** Asks before unsaved input is lost because another view replaces the list or a review. */
   const confirmLeave = useConfirmLeave()
 
   const debouncedQuery = useDebounced(query, SEARCH_DELAY_MS)
@@ -85,14 +85,14 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const activeLoad = item ? detail : list
   const isLoading = debouncedQuery !== query || activeLoad.refreshing
 
-  function showView(next: { item?: ReviewLibraryItem; savedThread?: number }) {
+  function showView(next: { item?: ReviewLibraryItem; sourceThreadId?: number }) {
     action.clearError()
     setItem(next.item ?? null)
-    setSavedThread(next.savedThread ?? null)
+    setSavedThread(next.sourceThreadId ?? null)
   }
   function open(next: ReviewLibraryItem) {
     confirmLeave(() => {
-      listScroll.current.key = reviewKey(next)
+      listScroll.current.key = getReviewKey(next)
       showView({ item: next })
     })
   }
@@ -106,7 +106,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   usePanelAdapter({
     ...getAdapterFacts(previewed, item),
     filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
-    dirty: savedThread !== null,
+    dirty: sourceThreadId !== null,
     loading: isLoading,
     guidance: GUIDANCE,
   })
@@ -149,7 +149,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     canRetry: action.error === null,
     isLoading,
     isBusy: action.busy,
-    isLeaving: (review: ReviewLibraryItem) => action.isBusy(`delete ${reviewKey(review)}`),
+    isLeaving: (review: ReviewLibraryItem) => action.isBusy(`delete ${getReviewKey(review)}`),
     reload() {
       action.clearError()
       void activeLoad.reload()
@@ -172,7 +172,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         if (!previewedDocument)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
         confirmLeave(() => {
-          if (from) listScroll.current.key = reviewKey(from)
+          if (from) listScroll.current.key = getReviewKey(from)
           setPreviewed(previewedDocument)
         })
       }),
@@ -180,9 +180,9 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     showNewDocument: setPreviewed,
     closePreview: () => setPreviewed(null),
 
-    savedThread,
+    sourceThreadId,
     startSaving() {
-      if (threadId) confirmLeave(() => showView({ savedThread: threadId }))
+      if (threadId) confirmLeave(() => showView({ sourceThreadId: threadId }))
     },
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
@@ -204,14 +204,14 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     remove(review: ReviewLibraryItem) {
       if (!confirmAction(DELETE_QUESTION)) return
-      const key = reviewKey(review)
+      const key = getReviewKey(review)
       void action.run(`delete ${key}`, review.title, async () => {
         await deleteReview(review)
         // The user may have opened another review in the meantime.
-        setItem((current) => (current && reviewKey(current) === key ? null : current))
+        setItem((current) => (current && getReviewKey(current) === key ? null : current))
         list.change((page) => ({
           ...page,
-          items: page.items.filter((other) => reviewKey(other) !== key),
+          items: page.items.filter((other) => getReviewKey(other) !== key),
         }))
         void list.reload()
         toast('Review record deleted. Documents retained.')

@@ -3,7 +3,12 @@ import { useAction, useCopy } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, ActionError, saveBlob, Section } from '../../kit/ui/index.ts'
 import type { ReviewNotice } from '../record/review.ts'
-import { audienceLine, noticeTone, createWordDocument, createWordFileName } from './notice.ts'
+import {
+  getAudienceLabel,
+  getNoticeTone,
+  createWordDocument,
+  createWordFileName,
+} from './notice.ts'
 import './notices.css'
 
 /** Messages that the review has drafted. The user can copy them or save them as a document. */
@@ -38,10 +43,10 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
       title={
         <span className="qv-review-notice-title">
           <b>{title}</b>
-          <small>{audienceLine(notice)}</small>
+          <small>{getAudienceLabel(notice)}</small>
         </span>
       }
-      endContent={tone && <Badge tone={noticeTone(notice)}>{tone.toUpperCase()}</Badge>}
+      endContent={tone && <Badge tone={getNoticeTone(notice)}>{tone.toUpperCase()}</Badge>}
     >
       <p className="qv-letter">{body}</p>
       <ActionError>{action.error}</ActionError>

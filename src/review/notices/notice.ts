@@ -3,9 +3,9 @@ import type { ReviewNotice } from '../record/review.ts'
 
 const TONES: Readonly<Record<string, Tone>> = { firm: 'high', conciliatory: 'success' }
 
-export const noticeTone = ({ tone }: ReviewNotice): Tone => TONES[tone] ?? 'info'
+export const getNoticeTone = ({ tone }: ReviewNotice): Tone => TONES[tone] ?? 'info'
 
-export function audienceLine({ audience }: ReviewNotice): string {
+export function getAudienceLabel({ audience }: ReviewNotice): string {
   if (audience === 'counterparty') return 'For the counterparty'
   return audience === 'internal' ? 'For internal use' : 'For both parties'
 }

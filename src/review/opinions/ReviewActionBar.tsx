@@ -44,7 +44,7 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
             tone={resolvedCount > 0 ? 'primary' : 'secondary'}
             busy={draftAction.busy}
             disabled={resolvedCount === 0}
-            title={draftTitle(resolvedCount, total)}
+            title={getDraftButtonTitle(resolvedCount, total)}
             onClick={() => void generateFinalDraft()}
           >
             {draftAction.busy
@@ -59,7 +59,7 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   )
 }
 
-function draftTitle(resolved: number, total: number): string {
+function getDraftButtonTitle(resolved: number, total: number): string {
   if (resolved === 0) return 'Resolve at least one finding to enable draft generation'
   if (resolved === total)
     return 'Hand off all resolutions to chat to produce a final redlined draft'

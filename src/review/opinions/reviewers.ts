@@ -27,13 +27,15 @@ export async function loadReviewers(reviewModel: string): Promise<AvailableRevie
 
 const PICKS_KEY = 'qv_review_reviewer_picks'
 
-/** Returns the last selection, without models that are no longer available. */
-export const getStoredPicks = (available: readonly AvailableReviewer[]): string[] =>
+/**
+ * Returns the reviewers that the user selected last, without models that are no longer available.
+ */
+export const getStoredReviewers = (available: readonly AvailableReviewer[]): string[] =>
   (localStore.readJson(PICKS_KEY, isStringArray) ?? [])
     .filter((pick) => available.some(({ id }) => id === pick))
     .slice(0, MAX_REVIEWERS)
 
-export const storePicks = (picks: readonly string[]): boolean =>
+export const storeReviewers = (picks: readonly string[]): boolean =>
   localStore.writeJson(PICKS_KEY, picks)
 
 const isStringArray = (value: unknown): value is string[] =>

@@ -4,14 +4,15 @@ import { toList } from '../../lib/read.ts'
  * Converts any value from the assistant to one line of text. It may have answered with lists or
  * objects instead of text.
  */
-export function flatText(value: unknown): string {
+export function toFlatText(value: unknown): string {
   if (typeof value === 'string') return value
   if (value === null || value === undefined) return ''
-  if (Array.isArray(value)) return value.map(flatText).filter(Boolean).join(', ')
+  if (Array.isArray(value)) return value.map(toFlatText).filter(Boolean).join(', ')
   if (typeof value !== 'object') return JSON.stringify(value)
   return Object.entries(value)
-    .map(([name, part]) => `${name.replaceAll('_', ' ')}: ${flatText(part)}`)
+    .map(([name, part]) => `${name.replaceAll('_', ' ')}: ${toFlatText(part)}`)
     .join(', ')
 }
 
-export const flatTexts = (value: unknown): string[] => toList(value).map(flatText).filter(Boolean)
+export const toFlatTexts = (value: unknown): string[] =>
+  toList(value).map(toFlatText).filter(Boolean)

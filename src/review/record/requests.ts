@@ -23,7 +23,9 @@ const once = createIdempotentClient(request)
 
 const post = { method: 'POST' } as const
 
-/** For these requests, `ok` in the response says whether they have worked, not the status. */
+/**
+ * For these requests, `ok` in the response says whether they have worked. The status code doesn't.
+ */
 const confirmedPost = { ...post, isSuccess: ({ ok }: Record<string, unknown>) => ok === true }
 
 export const loadReview = async (id: Id, signal: AbortSignal, shown?: DocumentReview) =>
@@ -31,7 +33,7 @@ export const loadReview = async (id: Id, signal: AbortSignal, shown?: DocumentRe
 
 export const rerunSynthesis = (id: Id) => request(path`/${id}/rerun-synthesis`, post)
 
-export async function annotate(id: Id, force: boolean) {
+export async function annotateDocument(id: Id, force: boolean) {
   const response = await request(path`/${id}/annotate`, { ...post, json: { force } })
   return {
     isDone: response.status === 'done' || response.status === 'completed',
@@ -94,7 +96,7 @@ export const generateFinalDraft = (review: Id) =>
   })
 
 /** Resolves when all reviewers have finished. */
-export const doubleCheck = (id: Id, reviewer_models: readonly string[], requestId: string) =>
+export const requestDoubleCheck = (id: Id, reviewer_models: readonly string[], requestId: string) =>
   request(path`/${id}/double-check`, {
     ...confirmedPost,
     headers: getIdHeader(requestId),
@@ -103,7 +105,7 @@ export const doubleCheck = (id: Id, reviewer_models: readonly string[], requestI
     fallback: (status) => (status < 400 ? 'Double-check failed' : `HTTP ${status}`),
   })
 
-export async function loadProgress(
+export async function loadReviewerProgress(
   id: Id,
   signal?: AbortSignal,
 ): Promise<DoubleCheckReviewer[] | null> {

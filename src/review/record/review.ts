@@ -11,7 +11,7 @@ import {
   parseJsonText,
   type Fields,
 } from '../../lib/read.ts'
-import { flatTexts, flatText } from './flatText.ts'
+import { toFlatTexts, toFlatText } from './flatText.ts'
 import {
   clauseCategoryLabel,
   REVIEWER_STANCES,
@@ -188,52 +188,55 @@ export interface DoubleCheckReviewer {
 
 const PAGE = { width: 612, height: 792 }
 
-/** The document never changes once it has loaded, so it is taken from `previous`. */
+/**
+ * Parses the response for a review. If the document has already loaded, it is taken from
+ * `previous`, because it never changes.
+ */
 export function readReview(response: unknown, previous?: DocumentReview): DocumentReview {
   const record = toFields(response)
   const review = toFields(record.review)
   const synthesis = toFields(record.synthesis)
   const loadedDocument = previous?.document
   return {
-    name: flatText(review.document_name),
-    risk: severityOrNull(review.overall_risk),
-    documentType: flatText(review.document_type),
-    counterparty: flatText(review.counterparty),
-    model: flatText(review.model_used),
-    modelDisplay: flatText(review.model_display),
+    name: toFlatText(review.document_name),
+    risk: parseSeverity(review.overall_risk),
+    documentType: toFlatText(review.document_type),
+    counterparty: toFlatText(review.counterparty),
+    model: toFlatText(review.model_used),
+    modelDisplay: toFlatText(review.model_display),
     isSpec: flag(review.is_spec_review),
-    findingsStatus: flatText(review.findings_status),
+    findingsStatus: toFlatText(review.findings_status),
     summary: readSummary(record, review),
     findings: toList(record.findings).map(readFinding),
     advisories: toList(record.code_advisories).map(readAdvisory),
     notices: toList(review.notices).map(readNotice),
-    synthesis: { state: flatText(synthesis.state), dropped: number(synthesis.dropped) },
+    synthesis: { state: toFlatText(synthesis.state), dropped: number(synthesis.dropped) },
     annotation: readAnnotation(record.annotation),
     document:
       loadedDocument?.text && (loadedDocument.pages.length > 0 || !loadedDocument.isPdf)
         ? loadedDocument
         : readDocument(record),
     consensus: record.consensus ? readConsensus(toFields(record.consensus)) : null,
-    trades: flatTexts(record.trade_scope),
+    trades: toFlatTexts(record.trade_scope),
   }
 }
 
 function readSummary(record: Fields, review: Fields): ReviewSummary {
   const checks = toFields(review.verification_summary)
   const files = toFields(record.initial_findings)
-  const disclosure = flatText(review.degradation_disclosure)
-  const level = flatText(review.degradation_level)
+  const disclosure = toFlatText(review.degradation_disclosure)
+  const level = toFlatText(review.degradation_level)
   return {
-    text: flatText(review.summary).trim(),
+    text: toFlatText(review.summary).trim(),
     keyTerms: Object.entries(toFields(parseJsonText(review.key_terms))).map(
-      ([name, value]) => [clauseCategoryLabel(name), flatText(value) || '—'] as const,
+      ([name, value]) => [clauseCategoryLabel(name), toFlatText(value) || '—'] as const,
     ),
     // Removes the number of the item, but not the "1.5" of an amount.
-    actionItems: flatTexts(parseJsonText(review.action_items)).map((item) =>
+    actionItems: toFlatTexts(parseJsonText(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.(?!\d)\s*/, ''),
     ),
     evidenceFailure: flag(review.evidence_compilation_failed)
-      ? flatText(review.evidence_compilation_disclosure)
+      ? toFlatText(review.evidence_compilation_disclosure)
       : '',
     limitation:
       disclosure && level !== 'none'
@@ -243,18 +246,18 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
     toVerify: toList(checks.items_to_verify ?? checks.questions).map((value) => {
       const item = toFields(value)
       return {
-        title: flatText(item.title) || 'Item to verify',
-        question: flatText(item.question) || flatText(item.reason),
-        quote: flatText(item.quote),
-        correction: flatText(item.proposed_correction),
+        title: toFlatText(item.title) || 'Item to verify',
+        question: toFlatText(item.question) || toFlatText(item.reason),
+        quote: toFlatText(item.quote),
+        correction: toFlatText(item.proposed_correction),
       }
     }),
     cleared: toList(checks.source_cleared).map((value) => {
       const item = toFields(value)
       return {
-        title: flatText(item.title) || 'Reviewed candidate',
-        reason: flatText(item.reason),
-        source: flatText(toFields(item.source).url),
+        title: toFlatText(item.title) || 'Reviewed candidate',
+        reason: toFlatText(item.reason),
+        source: toFlatText(toFields(item.source).url),
       }
     }),
     run: record.transaction ? readRun(toFields(record.transaction), review, checks) : null,
@@ -269,7 +272,7 @@ function readRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
   const counts = toFields(run.verification)
   const uncheckedScope = toFields(run.unsupported_scope)
   return {
-    status: clauseCategoryLabel(flatText(run.status) || 'unknown'),
+    status: clauseCategoryLabel(toFlatText(run.status) || 'unknown'),
     checked: scopeLabels(toFields(run.supported_scope).review_families),
     unchecked: [
       ...scopeLabels(uncheckedScope.review_families),
@@ -288,34 +291,34 @@ const scopeLabels = (scope: unknown): string[] =>
     .map((entry) => {
       const { label, family, request, kind } = toFields(entry)
       const name = typeof entry === 'string' ? entry : label || family || request || kind
-      return clauseCategoryLabel(flatText(name))
+      return clauseCategoryLabel(toFlatText(name))
     })
     .filter(Boolean)
 
 function readFinding(value: unknown): ReviewFinding {
   const finding = toFields(value)
   const [start, end] = [finding.clause_offset_start, finding.clause_offset_end].map(numberOrNull)
-  const finder = flatText(finding.surfaced_by_model)
+  const finder = toFlatText(finding.surfaced_by_model)
   return {
     id: anyId(finding.id) ?? 0,
-    severity: severityOrNull(finding.severity) ?? 'medium',
-    category: flatText(finding.category),
+    severity: parseSeverity(finding.severity) ?? 'medium',
+    category: toFlatText(finding.category),
     resolved: flag(finding.resolved),
-    risk: flatText(finding.risk_description),
-    clause: flatText(finding.clause_text),
+    risk: toFlatText(finding.risk_description),
+    clause: toFlatText(finding.clause_text),
     isFromImage: finding.quote_source === 'image',
     range:
       typeof start === 'number' && typeof end === 'number' && end > start ? { start, end } : null,
     anchor: finding.annotation_anchor ? readAnchor(toFields(finding.annotation_anchor)) : null,
-    standard: flatText(finding.company_standard),
-    deviation: flatText(finding.deviation),
-    action: flatText(finding.recommended_action),
-    suggestedText: flatText(finding.recommended_replacement_text).trim(),
-    ownText: flatText(finding.user_replacement_text).trim(),
-    citation: flatText(finding.regulatory_citation),
-    citationUrl: flatText(finding.regulatory_url),
-    trades: flatTexts(finding.affected_trades),
-    foundBy: finder && (flatText(finding.surfaced_by_model_display).trim() || finder),
+    standard: toFlatText(finding.company_standard),
+    deviation: toFlatText(finding.deviation),
+    action: toFlatText(finding.recommended_action),
+    suggestedText: toFlatText(finding.recommended_replacement_text).trim(),
+    ownText: toFlatText(finding.user_replacement_text).trim(),
+    citation: toFlatText(finding.regulatory_citation),
+    citationUrl: toFlatText(finding.regulatory_url),
+    trades: toFlatTexts(finding.affected_trades),
+    foundBy: finder && (toFlatText(finding.surfaced_by_model_display).trim() || finder),
     opinions: toList(finding.opinions).map(readOpinion),
   }
 }
@@ -323,8 +326,8 @@ function readFinding(value: unknown): ReviewFinding {
 const readAnchor = (anchor: Fields): Anchor => ({
   persisted: flag(anchor.persisted),
   anchored: flag(anchor.anchored),
-  status: flatText(anchor.status),
-  note: flatText(anchor.note),
+  status: toFlatText(anchor.status),
+  note: toFlatText(anchor.note),
   boxes: toList(anchor.rectangles).map(readBox),
 })
 
@@ -333,7 +336,10 @@ function readBox(value: unknown): Box {
   return { page: toNumber(page), x: toNumber(x), y: toNumber(y), w: toNumber(w), h: toNumber(h) }
 }
 
-/** A long document has more than 100,000 words, so this doesn't copy any objects. */
+/**
+ * Doesn't call `readBox`, because copying its result would take too long: a long document has more
+ * than 100,000 words.
+ */
 function readWord(value: unknown): WordBox {
   const { page, x, y, w, h, char_start, char_end } = toFields(value)
   return {
@@ -351,24 +357,24 @@ const toNumber = (value: unknown): number => number(value)
 
 function readOpinion(value: unknown, position = 0): FindingOpinion {
   const opinion = toFields(value)
-  const verdict = flatText(opinion.verdict)
+  const verdict = toFlatText(opinion.verdict)
   return {
-    id: flatText(opinion.id) || String(position),
+    id: toFlatText(opinion.id) || String(position),
     verdict: Object.hasOwn(REVIEWER_STANCES, verdict) ? (verdict as Verdict) : 'no_comment',
-    reviewer: flatText(opinion.reviewer_display).trim() || flatText(opinion.reviewer_model),
-    severity: severityOrNull(opinion.severity_adjusted_to),
-    commentary: flatText(opinion.commentary).trim(),
-    alternative: flatText(opinion.alternative_action).trim(),
+    reviewer: toFlatText(opinion.reviewer_display).trim() || toFlatText(opinion.reviewer_model),
+    severity: parseSeverity(opinion.severity_adjusted_to),
+    commentary: toFlatText(opinion.commentary).trim(),
+    alternative: toFlatText(opinion.alternative_action).trim(),
   }
 }
 
 function readNotice(value: unknown): ReviewNotice {
   const notice = toFields(value)
   return {
-    title: flatText(notice.title),
-    tone: flatText(notice.tone),
-    audience: flatText(notice.audience),
-    body: flatText(notice.body),
+    title: toFlatText(notice.title),
+    tone: toFlatText(notice.tone),
+    audience: toFlatText(notice.audience),
+    body: toFlatText(notice.body),
   }
 }
 
@@ -376,8 +382,8 @@ function readAnnotation(value: unknown): Annotation {
   const annotation = toFields(value)
   return {
     enabled: flag(annotation.enabled),
-    state: flatText(annotation.state) || 'idle',
-    message: flatText(annotation.message),
+    state: toFlatText(annotation.state) || 'idle',
+    message: toFlatText(annotation.message),
     pdf: readAnnotatedPdf(annotation.annotated_pdf),
   }
 }
@@ -386,7 +392,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   if (!value) return null
   const pdf = toFields(value)
   return {
-    fileId: flatText(pdf.file_id),
+    fileId: toFlatText(pdf.file_id),
     previewUrl: getServiceUrl(pdf.preview_url),
     downloadUrl: getSafeLink(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
@@ -403,7 +409,7 @@ function readDocument(record: Fields): ReviewedDocument {
   )
   return {
     isPdf,
-    text: flatText(record.document_text),
+    text: toFlatText(record.document_text),
     pages:
       isPdf && boxes
         ? toList(record.pdf_pages).map((value) => {
@@ -423,25 +429,25 @@ function readDocument(record: Fields): ReviewedDocument {
 }
 
 const readConsensus = (consensus: Fields): ReviewConsensus => ({
-  verdict: flatText(consensus.overall_verdict),
+  verdict: toFlatText(consensus.overall_verdict),
   agreement: numberOrNull(consensus.average_agreement),
   reviewers: number(consensus.reviewer_count),
   newFindings: number(consensus.new_findings_count),
-  summary: flatText(consensus.summary),
+  summary: toFlatText(consensus.summary),
 })
 
 export function readReviewer(value: unknown): DoubleCheckReviewer {
   const reviewer = toFields(value)
   return {
-    id: flatText(reviewer.id),
-    name: flatText(reviewer.model_display).trim() || flatText(reviewer.model),
-    status: flatText(reviewer.status),
+    id: toFlatText(reviewer.id),
+    name: toFlatText(reviewer.model_display).trim() || toFlatText(reviewer.model),
+    status: toFlatText(reviewer.status),
   }
 }
 
 const numberOrNull = maybe(number)
 
-const severityOrNull = (value: unknown): Severity | null =>
+const parseSeverity = (value: unknown): Severity | null =>
   SEVERITY_ORDER.find((severity) => severity === value) ?? null
 
 const IN_PROGRESS =

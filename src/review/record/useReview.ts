@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
-import { afterTyping } from '../../kit/ui/index.ts'
+import { runAfterTyping } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { askReviewers, PROGRESS_MS } from './askReviewers.ts'
 import {
-  annotate,
+  annotateDocument,
   draftNotice,
   generateFinalDraft,
-  loadProgress,
+  loadReviewerProgress,
   loadReview,
   rerunSynthesis,
   saveReplacement,
@@ -31,7 +31,10 @@ interface ReviewOptions {
   onClose: () => void
 }
 
-/** The reviewers that are working on a second opinion, and a promise for its end. */
+/**
+ * A pending second opinion: its reviewers, and a promise that resolves when all of them have
+ * finished.
+ */
 interface SecondOpinion {
   reviewers: readonly DoubleCheckReviewer[]
   completion: Promise<unknown>
@@ -41,8 +44,8 @@ interface SecondOpinion {
  * Slow and expensive requests, by review. They continue when the review is closed. When it opens
  * again, it shows the result or keeps waiting for it.
  */
-const opinions = new Map<Id, SecondOpinion>()
-const notices = new Map<Id, Promise<DraftedNotice>>()
+const pendingOpinions = new Map<Id, SecondOpinion>()
+const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
 
 const POLL_MS = 2000
 
@@ -67,7 +70,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
   })
   usePoll(
     async (signal) => {
-      const progress = await loadProgress(id, signal)
+      const progress = await loadReviewerProgress(id, signal)
       if (progress && !signal.aborted) setReviewers(progress)
     },
     { everyMs: PROGRESS_MS, enabled: opinionAction.busy },
@@ -82,7 +85,10 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
     }))
 
   const isShown = useRef(false)
-  /** Keeps a failure until the user has seen it. */
+  /**
+   * Waits for pending work. If it fails while the review is closed, the failure is kept, so that
+   * the user sees it when they open the review again.
+   */
   async function waitForResult<Result>(
     work: Promise<Result>,
     pendingWork: Map<Id, unknown>,
@@ -97,17 +103,17 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
   const awaitOpinion = ({ reviewers: pendingReviewers, completion }: SecondOpinion) =>
     opinionAction.run('check', async () => {
       setReviewers(pendingReviewers)
-      await waitForResult(completion, opinions)
-      opinions.delete(id)
+      await waitForResult(completion, pendingOpinions)
+      pendingOpinions.delete(id)
       await reload()
     })
   const awaitNotice = (noticePromise: Promise<DraftedNotice>) =>
     noticeAction.run('notice', async () => {
       setDraftedNotice(null)
-      setDraftedNotice(await waitForResult(noticePromise, notices))
+      setDraftedNotice(await waitForResult(noticePromise, pendingNotices))
     })
   const resumePending = useEffectEvent(() => {
-    const [opinion, noticePromise] = [opinions.get(id), notices.get(id)]
+    const [opinion, noticePromise] = [pendingOpinions.get(id), pendingNotices.get(id)]
     if (opinion) void awaitOpinion(opinion)
     if (noticePromise) void awaitNotice(noticePromise)
   })
@@ -134,7 +140,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
     annotationAction,
     requestAnnotation() {
       return annotationAction.run('annotate', data?.name, async () => {
-        const { isDone, pdf } = await annotate(id, data?.annotation.state === 'failed')
+        const { isDone, pdf } = await annotateDocument(id, data?.annotation.state === 'failed')
         change(({ annotation, ...review }) => ({
           ...review,
           annotation: {
@@ -147,7 +153,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
       })
     },
 
-    /** Both reject if they fail, so that the card can show the error. */
+    /** These two functions reject if they fail, so that the finding's card can show the error. */
     toggleResolved: useStableCallback(async ({ id: findingId, resolved }: ReviewFinding) => {
       await setResolved(id, findingId, !resolved)
       changeFinding(findingId, { resolved: !resolved })
@@ -162,11 +168,11 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
     draftedNotice,
     generateNotice(type: string) {
       const noticePromise = draftNotice(id, type, data?.findings ?? [])
-      notices.set(id, noticePromise)
+      pendingNotices.set(id, noticePromise)
       return awaitNotice(noticePromise)
     },
     clearNotice() {
-      notices.delete(id)
+      pendingNotices.delete(id)
       setDraftedNotice(null)
     },
 
@@ -176,7 +182,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
         const { prompt, source_file_id, document_name } = await generateFinalDraft(id)
         // If the user is typing a message, wait until they pause, or their text would end up in
         // this one.
-        if (setPendingInput) return afterTyping(() => setPendingInput(prompt))
+        if (setPendingInput) return runAfterTyping(() => setPendingInput(prompt))
         emitAppEvent('qv:chat-prefill', {
           prompt,
           attachFileId: source_file_id,
@@ -198,7 +204,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
           models.map((model) => model.id),
         ),
       }
-      opinions.set(id, opinion)
+      pendingOpinions.set(id, opinion)
       return awaitOpinion(opinion)
     },
   }

@@ -24,7 +24,7 @@ import { FindingsList } from '../findings/FindingsList.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
 import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
-import { loadReviewers, storePicks } from '../opinions/reviewers.ts'
+import { loadReviewers, storeReviewers } from '../opinions/reviewers.ts'
 import { useReview, type Review } from '../record/useReview.ts'
 import {
   areFindingsKnown,
@@ -70,7 +70,8 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   )
   const reviewers = reviewerList.data
 
-  // If the clouded PDF is only finished later, it must not replace what the user is reading.
+  // If the clouded PDF isn't ready yet, switch to the original. Otherwise the PDF would replace
+  // what the user is reading as soon as it is finished.
   if (record && version === 'clouded' && !getReadyPdf(record.annotation)) setVersion('original')
 
   usePanelAdapter({
@@ -220,9 +221,9 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                 reviewId={reviewId}
                 review={record}
                 version={version}
-                onVersion={setVersion}
+                onVersionChange={setVersion}
                 view={view}
-                onView={setView}
+                onViewChange={setView}
                 jump={markJump}
                 onFinding={showFinding}
               />
@@ -238,7 +239,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
           }
           onClose={() => setChooserOpen(false)}
           onSave={(picks) => {
-            storePicks(picks)
+            storeReviewers(picks)
             setChooserOpen(false)
             if (!opinionAction.busy)
               void review.runDoubleCheck(

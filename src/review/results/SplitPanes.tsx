@@ -24,7 +24,7 @@ export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) 
   const [width, setWidth] = useState(39)
   const changeWidth = (next: number) =>
     setWidth(Math.min(MAX_WIDTH_PERCENT, Math.max(MIN_WIDTH_PERCENT, Math.round(next))))
-  const onKeyDown = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     const step = KEYS[event.key]
     if (!step || isShortcut(event)) return
     event.preventDefault()
@@ -48,7 +48,7 @@ export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) 
         aria-valuenow={width}
         aria-valuemin={MIN_WIDTH_PERCENT}
         aria-valuemax={MAX_WIDTH_PERCENT}
-        onKeyDown={onKeyDown}
+        onKeyDown={handleKeyDown}
         onPointerDown={(event) => {
           const box = event.currentTarget.parentElement?.getBoundingClientRect()
           if (box)

@@ -12,10 +12,10 @@ import './account-settings.css'
 
 export interface AccountSettingsPanelProps extends PanelProps {
   initialTab: string | null
-  /** Receives the persona that answers from now on. */
+  /** Called with the selected persona after it was saved. */
   onPersonaSaved: (profile: PersonaProfile) => void
   onChatAvatarPreferenceSaved: (isShown: boolean) => void
-  /** Receives the logo or the name to show at the top of the app. */
+  /** Called with the new logo or name for the top of the app. */
   onBrandSaved: (brand: { logoUrl?: string; displayName?: string }) => void
   /** Missing if the user has no access to the Memory Manager. */
   onOpenMemory?: () => void
@@ -75,7 +75,9 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
   )
 }
 
-/** Each time the panel opens, the tab to show is determined again. */
+/**
+ * Returns the selected tab and its setter. Opening the panel again resets the tab to `initialTab`.
+ */
 function useTab(isOpen: boolean, initialTab: string | null) {
   const [tabState, setTabState] = useState({
     isOpen,

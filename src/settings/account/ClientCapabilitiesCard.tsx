@@ -6,7 +6,9 @@ import type { Edits } from './useEdits.ts'
 
 interface ClientCapabilitiesCardProps {
   access: AccountSettings['client_tool_access']
-  /** Confidential Mode turns off video generation. The stored choice is kept. */
+  /**
+   * Hides video generation, which isn't available in Confidential Mode. Its saved setting is kept.
+   */
   isConfidential: boolean
   edits: Edits
 }

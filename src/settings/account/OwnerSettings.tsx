@@ -26,7 +26,10 @@ interface OwnerSettingsProps extends AccountSettingsPanelProps {
   tab: SettingsTab
 }
 
-/** The owner's tabs. What has to continue while another tab is open is kept here. */
+/**
+ * Settings tabs for the account's owner. State that has to survive a change of tabs, such as a
+ * running import, is kept here.
+ */
 export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
@@ -43,7 +46,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   useThemePreview(form.values, record.lists, isAppearanceShown)
   usePanelAdapter({ filters: getAdapterFilters(form.values, tab) })
 
-  // Stop right away, because the panel stays mounted while it slides out.
+  // Stop as soon as the panel closes. It stays mounted until it has slid out.
   const stopPendingWork = useEffectEvent(() => {
     voice.stop()
     industry.stop()

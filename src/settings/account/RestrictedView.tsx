@@ -9,7 +9,7 @@ interface RestrictedViewProps {
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
 }
 
-/** Shown to everyone except the account's owner. */
+/** Content of the settings for users who don't own the account. */
 export function RestrictedView({ record, changeRecord }: RestrictedViewProps) {
   const { confidential_mode: status, confidential_mode_industry: industry } = record
   const scheduleReload = useConfidentialReload(false)

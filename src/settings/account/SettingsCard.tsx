@@ -4,14 +4,14 @@ import { Section } from '../../kit/ui/index.ts'
 
 interface SettingsCardProps {
   title: string
-  /** Whether the card is expanded at first. Only applies to phones, where it can be collapsed. */
+  /** Whether the card is expanded at first. Only phones can collapse it. */
   initiallyOpen?: boolean
   /** Highlights the card, because it is especially relevant for this account. */
   isHighlighted?: boolean
   children: ReactNode
 }
 
-/** Card with the settings for one subject. */
+/** Card with related settings. */
 export const SettingsCard = ({
   title,
   initiallyOpen = false,

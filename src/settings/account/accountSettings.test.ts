@@ -5,7 +5,7 @@ const createBody = (stored: object) => getSaveBody(readSettings({ ...stored }))
 
 test.each<[what: string, stored: object, body: object]>([
   [
-    'an empty record gets its defaults',
+    'missing settings get their defaults',
     {},
     {
       persona: undefined,
@@ -19,12 +19,12 @@ test.each<[what: string, stored: object, body: object]>([
     },
   ],
   [
-    'blanks are nothing',
+    'empty text is saved as null',
     { display_name: '  ', regulatory_notes: ' ', custom_expertise: ' Slate ' },
     { display_name: 'Quorvin AI', regulatory_notes: null, custom_expertise: 'Slate' },
   ],
   [
-    'the usual name follows the persona in force, and all others keep theirs',
+    'the default name mode becomes that of the selected persona, and the others keep theirs',
     { persona: 'veyla', persona_name_preferences: '{"veyla":"nickname"}' },
     {
       persona_name_mode: 'nickname',
@@ -32,7 +32,7 @@ test.each<[what: string, stored: object, body: object]>([
     },
   ],
   [
-    'without one, that of the first',
+    'without a selected persona, the default name mode becomes that of Quorvin',
     {
       persona: null,
       persona_name_mode: 'proper',
@@ -41,12 +41,12 @@ test.each<[what: string, stored: object, body: object]>([
     { persona: null, persona_name_mode: 'nickname' },
   ],
   [
-    'old texts that hold no object',
+    'invalid JSON in old records is replaced with empty values',
     { persona_name_preferences: 'nonsense', client_tool_access: '5' },
     { persona_name_preferences: {}, client_tool_access: {} },
   ],
   [
-    'a persona with gaps',
+    'missing fields of a custom persona get their defaults',
     { custom_persona: { name: 'Hammer', nickname: null, interests: null } },
     { custom_persona: { name: 'Hammer', nickname: null, interests: [], humor: 2 } },
   ],
@@ -54,7 +54,7 @@ test.each<[what: string, stored: object, body: object]>([
   expect(createBody(stored)).toMatchObject(body)
 })
 
-test('saving account settings never sends fields that have requests of their own', () => {
+test('saving account settings never sends fields that have their own requests', () => {
   const body = createBody({ id: 1, logo_url: '/logo.png', email_slug: 'harbor' })
   expect(body).not.toHaveProperty('id')
   expect(body).not.toHaveProperty('logo_url')

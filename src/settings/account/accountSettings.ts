@@ -31,14 +31,14 @@ import {
 } from '../personas/customPersona.ts'
 import { DEFAULT_PERSONA, PERSONAS } from '../personas/personas.ts'
 
-/** Settings of the whole account, which its owner can edit. */
+/** Settings of the whole account. Only its owner can edit them. */
 export interface AccountSettings {
   readonly id: number | string | null
   readonly email_slug: string | null
-  /** Only changes through requests of its own. */
+  /** Never sent with the settings. The logo has its own requests. */
   readonly logo_url: string | null
 
-  /** "custom" or the id of a ready-made persona. Missing or empty until one is chosen. */
+  /** "custom" or the id of a predefined persona. Empty or missing until the owner selects one. */
   persona: string | null | undefined
   persona_name_mode: PersonaNameMode
   persona_name_preferences: Readonly<Record<string, string>>
@@ -64,7 +64,7 @@ export interface AccountSettings {
   client_tool_access: Readonly<Record<string, boolean>>
 }
 
-/** The options that the service offers. */
+/** Options that the owner can choose from. */
 export interface SettingsLists extends ThemeDefaults {
   theme_templates: readonly ThemeTemplate[]
   custom_persona_options: PersonaOptionLists
@@ -74,7 +74,10 @@ export interface AccountRecord {
   is_owner: boolean
   can_manage_confidential: boolean
   confidential_mode: ConfidentialStatus | null
-  /** Determines whether users who can't see the settings are offered Confidential Mode. */
+  /**
+   * The account's industry. Users who can't see the settings are only offered Confidential Mode in
+   * some industries.
+   */
   confidential_mode_industry: string | null
   /** Null for everyone except the owner. */
   settings: AccountSettings | null
@@ -96,7 +99,9 @@ const request = createClient({
 })
 const saveClient = createClient({ fallback: 'Failed to save' })
 
-/** Settings are parsed separately, because older records have other formats. */
+/**
+ * The settings themselves are parsed by `readSettings`, because older records have other formats.
+ */
 const getFieldsOrNull = (value: unknown) => (isFields(value) ? value : null)
 
 const readResponse = record({
@@ -107,9 +112,12 @@ const readResponse = record({
   settings: getFieldsOrNull,
 })
 
-export const loadAccountSettings = (signal: AbortSignal) => loadWith(request, signal)
+export const loadAccountSettings = (signal: AbortSignal) => loadAccountRecord(request, signal)
 
-async function loadWith(client: typeof request, signal?: AbortSignal): Promise<AccountRecord> {
+async function loadAccountRecord(
+  client: typeof request,
+  signal?: AbortSignal,
+): Promise<AccountRecord> {
   const response = await client(PATH, { signal, read: readResponse })
   const { is_owner: isOwner, settings } = response
   if (isOwner && !settings) throw new Error('Failed to load settings')
@@ -145,8 +153,8 @@ export async function saveAccountSettings(
 }
 
 async function loadOwnSettings(): Promise<AccountSettings> {
-  // This request is part of the save, so it uses the same error messages.
-  const { settings } = await loadWith(saveClient)
+  // This request is part of a save, so it uses the error messages for saving.
+  const { settings } = await loadAccountRecord(saveClient)
   if (!settings) throw new Error('Only the account owner can save these settings.')
   return settings
 }
@@ -159,10 +167,12 @@ export function getSaveBody(settings: AccountSettings) {
   return {
     ...edited,
     persona_name_mode: mode,
-    // The default name mode becomes that of the selected persona. Store the old default for the
-    // others first, so that they keep it.
+    // Saving changes the default name mode to that of the selected persona. Personas that use the
+    // default so far have to keep their mode, so store it for each of them.
     persona_name_preferences:
-      mode === defaultMode ? namePreferences : { ...createModes(defaultMode), ...namePreferences },
+      mode === defaultMode
+        ? namePreferences
+        : { ...createNameModes(defaultMode), ...namePreferences },
     custom_persona: { ...customPersona, flavor_preset_id: matchFlavorPreset(customPersona) },
     display_name: settings.display_name.trim() || PRODUCT_NAME,
     regulatory_notes: settings.regulatory_notes?.trim() || null,
@@ -170,12 +180,12 @@ export function getSaveBody(settings: AccountSettings) {
   }
 }
 
-const createModes = (mode: PersonaNameMode) =>
+const createNameModes = (mode: PersonaNameMode) =>
   Object.fromEntries([...PERSONAS.map(({ id }) => id), 'custom'].map((id) => [id, mode]))
 
 const PRODUCT_NAME = 'Quorvin AI'
 
-/** Parses settings from any response, including old formats and missing fields. */
+/** Parses settings from a response. Supports old formats, and uses defaults for missing fields. */
 export function readSettings(stored: Fields): AccountSettings {
   const getTextOrNull = (name: string) => text(stored[name]) || null
   return {
@@ -223,7 +233,7 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
 
 export const readLists = record(LISTS)
 
-/** Returns only the lists that the response contains. */
+/** Returns only the lists that are in the response. The others haven't changed. */
 const getLists = (response: Fields): Partial<SettingsLists> =>
   Object.fromEntries(
     Object.entries(readLists(response)).filter(([name]) => name in LISTS && response[name] != null),

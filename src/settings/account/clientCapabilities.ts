@@ -1,4 +1,4 @@
-/** What clients can be allowed to do, in addition to what they always can. */
+/** Optional features that the account's owner can turn on for clients. */
 export const CLIENT_CAPABILITIES = [
   {
     key: 'image_generation',

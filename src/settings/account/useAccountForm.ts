@@ -15,7 +15,7 @@ interface AccountFormOptions extends Pick<
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
 }
 
-/** All tabs edit the same copy of the settings, and one button saves them. */
+/** Form for all tabs of the settings. Saving it saves the changes in every tab. */
 export function useAccountForm({ settings, changeRecord, ...callbacks }: AccountFormOptions) {
   const [outcome, setOutcome] = useState<'saved' | 'saved, old look' | null>(null)
   const form = useForm(settings, async (typed, changed) => {

@@ -4,14 +4,17 @@ import type { OverridesPatch, ThemeOverrides } from '../appearance/background/ba
 import type { AccountSettings } from './accountSettings.ts'
 
 /**
- * Functions that change the edited settings. They stay the same while the panel is open, so that
- * unchanged cards and colors don't re-render.
+ * Functions that read and change the edited settings. Their identity never changes, so that cards
+ * without changes don't re-render.
  */
 export interface Edits {
-  /** Returns the current values, for actions that end some time after the click. */
+  /**
+   * Returns the current values. Use it in callbacks that run some time after a click, such as after
+   * an upload.
+   */
   getValues: () => AccountSettings
   change: (part: Partial<AccountSettings>) => void
-  /** Changes single properties of the theme. Null restores the theme's own value. */
+  /** Changes some properties of the theme. Null restores the theme's default. */
   changeTheme: (patch: OverridesPatch) => void
 }
 

@@ -21,7 +21,7 @@ interface AppearanceTabProps {
   images: Images
 }
 
-/** The app's appearance for everyone in the account. */
+/** Settings for the app's appearance. They apply to everyone in the account. */
 export function AppearanceTab(props: AppearanceTabProps) {
   const { settings, lists, edits, templateName, changeRecord, images } = props
   const theme = getActiveTheme(settings, lists)
@@ -73,14 +73,14 @@ export function AppearanceTab(props: AppearanceTabProps) {
         />
       </SettingsCard>
       <FontsCard fonts={lists.interface_fonts} selectedFont={theme.fontId} edits={edits} />
-      <ShapesCard chosen={settings.interface_shape} edits={edits} />
+      <ShapesCard selectedShape={settings.interface_shape} edits={edits} />
     </>
   )
 }
 
 /**
- * Older settings hide the bubble with a transparent background and no shadow, so remove these as
- * well.
+ * Returns the change that shows the assistant's bubble again. In older settings, a hidden bubble
+ * has a transparent background and no shadow, so these are removed, too.
  */
 function getVisibleBubblePatch({ theme_overrides: overrides }: AccountSettings) {
   return {
@@ -164,7 +164,7 @@ const SHAPES = [
   },
 ] as const
 
-const ShapesCard = ({ chosen, edits }: { chosen: InterfaceShape; edits: Edits }) => (
+const ShapesCard = ({ selectedShape, edits }: { selectedShape: InterfaceShape; edits: Edits }) => (
   <SettingsCard title="Interface Shape">
     <p>
       Apply one consistent corner style to form fields, panels and containers, chat bubbles, and
@@ -178,7 +178,7 @@ const ShapesCard = ({ chosen, edits }: { chosen: InterfaceShape; edits: Edits })
           data-shape={id}
           title={label}
           note={description}
-          selected={id === chosen}
+          selected={id === selectedShape}
           onOpen={() =>
             edits.change({
               interface_shape: id,

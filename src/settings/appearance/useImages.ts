@@ -14,20 +14,23 @@ interface ImagesOptions {
 }
 
 /**
- * The logo and the background photo. They are saved immediately, even while another tab is open.
+ * Returns the logo and the background photo with their actions. Both are saved immediately, and an
+ * upload continues while another tab is open.
  */
 export function useImages({ settings, edits, changeRecord, onBrandSaved, isShown }: ImagesOptions) {
-  const changeSaved = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
+  const changeSavedSettings = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
     changeRecord((record) => ({
       ...record,
       settings: record.settings && { ...record.settings, ...update(record.settings) },
     }))
   const logo = useLogo(isShown, (logo_url) => {
-    changeSaved(() => ({ logo_url }))
+    changeSavedSettings(() => ({ logo_url }))
     onBrandSaved({ logoUrl: logo_url ?? '' })
   })
   const photo = useBackgroundPhoto(isShown, settings.theme_overrides, (patch) => {
-    changeSaved((saved) => ({ theme_overrides: patchOverrides(saved.theme_overrides, patch) }))
+    changeSavedSettings((saved) => ({
+      theme_overrides: patchOverrides(saved.theme_overrides, patch),
+    }))
     edits.changeTheme(patch)
   })
   return { logo, photo }

@@ -62,7 +62,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
       {stage === 'done' && (
         <div className="qv-settings-card qv-import-done qv-shape-container" role="status">
           <span aria-hidden="true">✓</span>
-          <NextHeading>Import Complete!</NextHeading>
+          <AutoFocusHeading>Import Complete!</AutoFocusHeading>
           <p>{message}</p>
           <div>
             <Button onClick={reset}>Import More</Button>
@@ -76,8 +76,10 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
   )
 }
 
-/** Takes the focus, because the button that led here has been removed. */
-function NextHeading({ children }: { children: ReactNode }) {
+/**
+ * Heading of the next step. It gets the focus if the button that opened the step has been removed.
+ */
+function AutoFocusHeading({ children }: { children: ReactNode }) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
     if (isFocusFree()) heading.current?.focus({ preventScroll: true })
@@ -135,7 +137,7 @@ function ConversationChoice({ chatImport }: { chatImport: ChatImport }) {
       <header>
         <EmojiText text={emoji} />
         <div>
-          <NextHeading>{label}</NextHeading>
+          <AutoFocusHeading>{label}</AutoFocusHeading>
           <p>
             {plural(chatExport.threads.length, 'conversation')} found
             {importedCount > 0 && (

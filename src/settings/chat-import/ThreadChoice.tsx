@@ -13,7 +13,10 @@ interface ThreadChoiceProps {
 
 const ROW_HEIGHT = 56
 
-/** An export can contain thousands of conversations, so only the visible ones are rendered. */
+/**
+ * List for selecting the conversations to import. Only visible rows are rendered, because an export
+ * can contain thousands of conversations.
+ */
 export function ThreadChoice({ threads, selection, onToggle }: ThreadChoiceProps) {
   const scrollRef = useRef<HTMLDivElement>(null)
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler

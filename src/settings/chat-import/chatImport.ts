@@ -5,7 +5,9 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 
 /** A conversation in an export. */
 const readThread = record({
-  /** Identifies the conversation in the import request. Starts at 0. */
+  /**
+   * Number of the conversation within the export, starting at 0. The import request refers to it.
+   */
   index: (value: unknown) => (Number.isInteger(value) ? number(value) : undefined),
   title: text,
   message_count: number,
@@ -45,10 +47,13 @@ const request = createClient({
   fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
 const once = createIdempotentClient(request)
-/** Identifies the export that was uploaded last. */
+/** Random id for the export that was uploaded last. */
 let exportId = ''
 
-/** Uploads an export. The service keeps it, so the import only has to name the conversations. */
+/**
+ * Uploads an export and returns its conversations. The service stores the export, so that importing
+ * doesn't require another upload.
+ */
 export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
   exportId = uuid()
   const form = new FormData()
@@ -58,7 +63,7 @@ export async function previewExport(file: File, signal: AbortSignal): Promise<Ch
   )
 }
 
-/** Returns the service's message about the result. */
+/** Imports the selected conversations. Returns the service's message about the result. */
 export async function importThreads(
   selected: readonly number[],
   extractMemories: boolean,
@@ -66,7 +71,7 @@ export async function importThreads(
   const { message } = await runStep('Import', () =>
     once.add('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
-      // The next export has conversations with the same numbers.
+      // Include the id of the export, because each export numbers its conversations from 0.
       identity: [exportId, selected, extractMemories],
       read: record({ message: text }),
       fallback: 'Import failed.',
@@ -75,7 +80,10 @@ export async function importThreads(
   return message || 'Import complete!'
 }
 
-/** If there was no response, adds to the error message which of the two steps has failed. */
+/**
+ * Runs one step of the import. If there is no response, the error message says which step has
+ * failed.
+ */
 async function runStep<Answer>(stepName: string, work: () => Promise<Answer>): Promise<Answer> {
   try {
     return await work()

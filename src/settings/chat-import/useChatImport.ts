@@ -39,7 +39,7 @@ const INITIAL_STATE: ImportState = {
   message: '',
 }
 
-/** Only these file types contain conversations. */
+/** File types that an export of conversations can have. */
 export const EXPORT_EXTENSIONS = ['json', 'zip'] as const
 
 /**
@@ -55,7 +55,8 @@ export function useChatImport(): ChatImport {
   const change = (changes: Partial<ImportState>) =>
     setState((current) => ({ ...current, ...changes }))
   const { chatExport, selection, extractMemories } = state
-  // Keep this function the same, so that selecting a conversation only re-renders one row.
+  // The function's identity must not change, so that selecting a conversation only re-renders its
+  // row.
   const [toggle] = useState(
     () => (index: number) =>
       setState((current) => {
@@ -71,7 +72,7 @@ export function useChatImport(): ChatImport {
 
   async function preview(file: File) {
     if (!policy) change({ stage: 'loading', error: null })
-    // The policy says which files are allowed.
+    // Load the upload policy first, because it determines which files are allowed.
     const loadedPolicy = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
     const { accepted, errors } = validateUploadFiles([file], loadedPolicy, [], EXPORT_EXTENSIONS)
     if (!accepted[0] || errors.length > 0)

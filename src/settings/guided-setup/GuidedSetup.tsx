@@ -6,7 +6,7 @@ import { Review } from './Review.tsx'
 import {
   discardRun,
   isRunning,
-  loadRun,
+  loadCurrentRun,
   NO_SOURCE,
   createStartBody,
   startSetupRun,
@@ -20,16 +20,19 @@ import './guided-setup.css'
 
 export interface GuidedSetupProps {
   target: SetupTarget
-  /** Missing for a company that hasn't been saved. There are no suggestions for it yet. */
+  /** Id of the company. There are no suggestions until the company has been saved. */
   companyId?: number
   /** Current values of the form. */
   context?: object
   title?: string
   /** Makes the section less prominent, for a form that is already filled in. */
   compact?: boolean
-  /** Whether entries for People & Dates can be saved from here. */
+  /** Whether the user can save suggested entries for People & Dates here. */
   allowFacts?: boolean
-  /** Fills a suggestion into the form, or throws an error that says why that isn't possible. */
+  /**
+   * Fills a suggestion into the form. Throws an error with a message for the user if that isn't
+   * possible.
+   */
   onUse: (suggestion: GuidedSetupSuggestion) => void
 }
 
@@ -47,7 +50,7 @@ const COMPACT_TITLES: Partial<Record<SetupTarget, string>> = {
 const POLL_MS = 5000
 
 /**
- * Suggests values for a form, based on information that the user already has. They review each
+ * Suggests values for a form, based on a website, text or emails of the user. They review each
  * suggestion and save the form themselves.
  */
 export default function GuidedSetup(props: GuidedSetupProps) {
@@ -75,7 +78,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
   const { target, context = {}, companyId = 0, allowFacts = true, isOpen } = props
   const currentRun = useLoad(
     ['guided setup', target, companyId],
-    (signal) => loadRun(target, companyId, signal),
+    (signal) => loadCurrentRun(target, companyId, signal),
     { enabled: isOpen },
   )
   const run = currentRun.data ?? null
@@ -93,8 +96,8 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
   const form = useForm(
     savedValues,
     async (values) => {
-      // If the last request has failed, there may already be a review. Another one would cost
-      // again.
+      // Check again for an existing review if this has failed before, because another one would
+      // cost money.
       if (!(await currentRun.current())) {
         const startedRun = await startSetupRun(createStartBody(target, companyId, values, context))
         currentRun.change(() => startedRun)
@@ -146,7 +149,8 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
         />
       )}
       <ActionError>{action.error}</ActionError>
-      {/* Starting a review loads the current one again, which can fail with the same error. */}
+      {/* Don't show the same error twice. Starting a review also loads the current one, so both can
+          fail with the same error. */}
       {currentRun.error && currentRun.error !== form.error && (
         <Notice
           tone="error"

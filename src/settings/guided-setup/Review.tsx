@@ -49,14 +49,17 @@ interface ReviewProps {
 const STALE_MESSAGE =
   'This field changed after the review started. Keep your current edit or start a new review.'
 
-/** The suggestions, compared with the form's current values. */
+/**
+ * Shows the suggestions next to the form's current values, so that the user can edit them and
+ * choose which ones to use.
+ */
 export function Review(props: ReviewProps) {
   const { run, target, allowFacts, action, showToast, onUse } = props
   const form = props.form as Readonly<Record<string, unknown>>
   const { result } = run
   const [store] = useState(() => createDrafts(result.items))
-  const { drafts, chosen: selectedIndexes } = useStore(store)
-  useUnsaved(store.getUnused, 'Discard what you changed in the suggestions?')
+  const { drafts, selectedIndexes } = useStore(store)
+  useUnsaved(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
   const growing = useGrowingList(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
@@ -85,8 +88,8 @@ export function Review(props: ReviewProps) {
       let added = 0
       let skipped = 0
       /**
-       * Fields that were just filled in. A second suggestion for the same field would replace the
-       * first one unnoticed.
+       * Fields that have just been filled in. A second suggestion for the same field is skipped,
+       * because it would replace the first one.
        */
       const filled = new Set<string>()
       try {
@@ -113,8 +116,8 @@ export function Review(props: ReviewProps) {
       }
     })
 
-  // The cards keep the same functions, so that typing in the form or in one card doesn't re-render
-  // the others.
+  // The identity of these functions must not change, so that typing in the form or in one card
+  // doesn't re-render the other cards.
   const latestApply = useRef(applySuggestion)
   useEffect(() => {
     latestApply.current = applySuggestion
@@ -125,9 +128,9 @@ export function Review(props: ReviewProps) {
       store.edit(at, values)
       setCsv('')
     },
-    select(at, isChosen) {
-      const { chosen: others } = store.getState()
-      store.select(isChosen ? [...others, at] : others.filter((other) => other !== at))
+    select(at, isSelected) {
+      const { selectedIndexes: others } = store.getState()
+      store.select(isSelected ? [...others, at] : others.filter((other) => other !== at))
       setCsv('')
     },
   }))
@@ -304,7 +307,7 @@ function getHeading({ kind, values }: GuidedSetupSuggestion): string {
 
 const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) {
   const { index, draft, target, current, source, isStale, isBusy, allowFacts, actions } = props
-  const { suggestion, isChosen, isUsed } = draft
+  const { suggestion, isSelected: isChosen, isUsed } = draft
   const { kind, values, basis, quote } = suggestion
   const isFact = kind === 'fact'
   const isLocked = isUsed || isBusy

@@ -20,7 +20,7 @@ interface SourceFormProps {
   form: Form<SourceValues>
   target: SetupTarget
   isOpen: boolean
-  /** It is known whether there already is a review. */
+  /** False until the service has returned whether there already is a review. */
   canStart: boolean
   needsCompany: boolean
 }
@@ -34,7 +34,7 @@ const SOURCES: readonly { value: SetupSource; label: string; isFor?: 'profile' |
   { value: 'sent', label: 'Review my recent Sent emails', isFor: 'profile' },
 ]
 
-/** Selects the information that the suggestions are based on. */
+/** Form for choosing the information that the suggestions are based on. */
 export function SourceForm({ form, target, isOpen, canStart, needsCompany }: SourceFormProps) {
   const { values, saving } = form
   const { source } = values

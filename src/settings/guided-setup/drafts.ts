@@ -2,22 +2,25 @@ import { createStore } from 'zustand/vanilla'
 import type { GuidedSetupSuggestion } from './run.ts'
 
 export interface Draft {
-  /** Includes the user's edits. */
+  /** The suggestion, including the user's edits. */
   suggestion: GuidedSetupSuggestion
-  isChosen: boolean
+  isSelected: boolean
   isUsed: boolean
 }
 
 export type Drafts = ReturnType<typeof createDrafts>
 
 /**
- * The suggestions of one run while the user reviews them. Changing one only re-renders that one.
+ * Store for the suggestions while the user reviews them. Changing one of them only re-renders its
+ * card.
  */
 export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
-  const store = createStore<{ drafts: readonly Draft[]; chosen: readonly number[] }>(() => ({
-    drafts: items.map((suggestion) => ({ suggestion, isChosen: false, isUsed: false })),
-    chosen: [],
-  }))
+  const store = createStore<{ drafts: readonly Draft[]; selectedIndexes: readonly number[] }>(
+    () => ({
+      drafts: items.map((suggestion) => ({ suggestion, isSelected: false, isUsed: false })),
+      selectedIndexes: [],
+    }),
+  )
   const change = (index: number, changes: Partial<Draft>) =>
     store.setState(({ drafts }) => ({
       drafts: drafts.map((draft, other) => (other === index ? { ...draft, ...changes } : draft)),
@@ -32,20 +35,20 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
       })
     },
     /** Returns suggestions that the user has edited but not used yet. */
-    getUnused: () =>
+    getUnusedEdits: () =>
       store
         .getState()
         .drafts.filter(({ suggestion, isUsed }, index) => !isUsed && suggestion !== items[index]),
     markUsed: (index: number) => change(index, { isUsed: true }),
-    /** Selects suggestions, in the given order. */
-    select(chosen: readonly number[]) {
-      const selected = new Set(chosen)
+    /** Selects only the suggestions with these indexes, and keeps their order. */
+    select(indexes: readonly number[]) {
+      const selected = new Set(indexes)
       store.setState(({ drafts }) => ({
-        chosen,
+        selectedIndexes: indexes,
         drafts: drafts.map((draft, index) =>
-          draft.isChosen === selected.has(index)
+          draft.isSelected === selected.has(index)
             ? draft
-            : { ...draft, isChosen: selected.has(index) },
+            : { ...draft, isSelected: selected.has(index) },
         ),
       }))
     },

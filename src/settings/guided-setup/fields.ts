@@ -1,7 +1,7 @@
 import { isFields } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
 
-/** The form that is filled in. */
+/** The form for which values are suggested. */
 export type SetupTarget = 'profile' | 'company' | 'policies' | 'faqs' | 'services' | 'products'
 
 const SETUP_PROFILE_FIELDS = [
@@ -118,7 +118,7 @@ const MAX_LENGTHS: ReadonlyMap<string, number> = new Map([
   ['price_range_max', PRICE_MAX_LENGTH],
 ])
 
-/** Returns the maximum length of a field in the form. */
+/** Returns the maximum length of a form field, in characters. */
 export function setupFieldMaxLength(field: string, target: SetupTarget): number {
   if (field === 'bio' && target === 'profile') return 2000
   if (field === 'description' && target === 'company') return 2000
@@ -159,11 +159,14 @@ const SINGLE_LINE_FIELDS = new Set([
 ])
 const SINGLE_LINE_MAX_LENGTH = 255
 
-/** Returns whether the form has a single-line field for this. */
+/** Returns whether a suggestion for this field is edited in a single-line field. */
 export const isSingleLine = (field: string, maxLength: number) =>
   maxLength <= SINGLE_LINE_MAX_LENGTH || SINGLE_LINE_FIELDS.has(field)
 
-/** Returns the form's current texts, which the suggestions take into account. */
+/**
+ * Returns the form's current values as text. The service takes them into account for its
+ * suggestions.
+ */
 export function buildSetupContext(target: SetupTarget, form: object): Record<string, string> {
   const values = new Map<string, unknown>(Object.entries(form))
   const names = target === 'profile' ? SETUP_PROFILE_FIELDS : SETUP_COMPANY_FIELDS
@@ -195,8 +198,8 @@ const KEY_FIELDS = {
 }
 
 /**
- * Returns whether the important fields are already filled in. The guided setup is less prominent
- * then.
+ * Returns whether the user has filled in any of the most important fields. The guided setup is then
+ * less prominent.
  */
 export function hasSetupContent(target: SetupTarget, form: object): boolean {
   const values = new Map<string, unknown>(Object.entries(form))

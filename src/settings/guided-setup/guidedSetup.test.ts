@@ -26,20 +26,20 @@ test.each([
 
 test('the guided setup only sends the data of the selected source', () => {
   const values = { ...NO_SOURCE, text: 'private', answers: ['', 'Sailing', ' ', ''] }
-  const body = (source: typeof NO_SOURCE.source) =>
+  const createBody = (source: typeof NO_SOURCE.source) =>
     createStartBody('profile', 0, { ...values, source }, { bio: null, title: 'Roofer', on: true })
-  expect(body('questions')).toMatchObject({
+  expect(createBody('questions')).toMatchObject({
     company_id: null,
     text: `${SETUP_QUESTIONS[1]}: Sailing`,
     context: { bio: '', title: 'Roofer' },
   })
-  expect(body('sent').text).toBe('')
+  expect(createBody('sent').text).toBe('')
   expect(isSourceReady({ ...values, source: 'sent', mailbox: 'a' })).toBe(false)
 })
 
 test('a suggestion is stale if its form field was changed after the review started', () => {
   const run = { context: { title: 'Roofer' } } as unknown as GuidedSetupRun
-  const suggestion = (kind: string, name: string) => ({
+  const createSuggestion = (kind: string, name: string) => ({
     kind,
     values: { [name]: 'Owner' },
     basis: '',
@@ -47,7 +47,7 @@ test('a suggestion is stale if its form field was changed after the review start
     source_id: '',
   })
   const isStale = (kind: string, name: string, form: object) =>
-    isSuggestionStale(suggestion(kind, name), run, form as Record<string, unknown>)
+    isSuggestionStale(createSuggestion(kind, name), run, form as Record<string, unknown>)
   expect(isStale('field', 'title', { title: 'Roofer' })).toBe(false)
   expect(isStale('field', 'title', { title: 'Boss' })).toBe(true)
   expect(isStale('field', 'bio', { bio: null })).toBe(false)

@@ -1,8 +1,8 @@
 import { lazyComponent } from '../../kit/ui/index.ts'
 
 /**
- * Suggests values for the form next to it. Never render it inside that form, because pressing Enter
- * would submit the form.
+ * Suggests values for a form. Render it next to the form, not inside it: pressing Enter in it would
+ * submit the form.
  */
 export const GuidedSetup = lazyComponent(
   () => import('./GuidedSetup.tsx'),

@@ -10,8 +10,8 @@ const readSuggestion = record({
   kind: text,
   values: dictionary(text),
   /**
-   * "proposal" if the assistant has written the text. Any other value means that it comes from the
-   * sources.
+   * "proposal" if the assistant has written the text. All other values mean that the text comes
+   * from the user's sources.
    */
   basis: text,
   quote: text,
@@ -48,7 +48,7 @@ const request = createClient({
 const once = createIdempotentClient(request, 'request_id')
 const readResponse = record({ run: maybe(readRun) })
 
-export async function loadRun(
+export async function loadCurrentRun(
   target: SetupTarget,
   companyId: number | null,
   signal: AbortSignal,
@@ -100,9 +100,7 @@ export function isSourceReady(values: SourceValues): boolean {
   }
 }
 
-/**
- * Returns the URLs in a text. A line without a URL can itself be an address such as "acme.example".
- */
+/** Returns the URLs in a text. A line without a URL can also be a domain such as "acme.example". */
 export function extractUrls(website: string): string[] {
   const urls = website.split('\n').flatMap((line) => {
     const matches = line.match(/https?:\/\/[^\s<>]+/gi)
@@ -171,8 +169,8 @@ export const saveFact = (values: Readonly<Record<string, string>>) =>
   )
 
 /**
- * Returns whether the user has changed the form since the run started. Their input is newer than
- * the suggestion.
+ * Returns whether the user has changed the field since the review started. Their input is newer
+ * than the suggestion.
  */
 export const isSuggestionStale = (
   { kind, values }: GuidedSetupSuggestion,

@@ -18,7 +18,7 @@ interface ConfidentialModeCardProps {
   onEnabled: (status: ConfidentialStatus) => void
 }
 
-/** Explains Confidential Mode, with a button for users who can turn it on. */
+/** Explains Confidential Mode. Users who have permission can turn it on here. */
 export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
   const { status, canManage, accountName, industry, onEnabled } = props
   const [isWarningOpen, setWarningOpen] = useState(false)

@@ -11,14 +11,17 @@ interface ConfidentialWarningProps {
 
 const CONFIRMATION_WORD = 'CONFIRM'
 
-/** The user has to type a word, because this can't be undone. */
+/**
+ * Dialog for turning on Confidential Mode. The user has to type a word to confirm, because this
+ * can't be undone.
+ */
 export function ConfidentialWarning({ accountName, onClose, onEnabled }: ConfidentialWarningProps) {
   const [input, setInput] = useState('')
   const action = useAction()
   const enable = () =>
     void action.run('enable', async () => {
       const status = await enableConfidentialMode()
-      // Other models are available now.
+      // Clear the cached list of models, because some are no longer available.
       window.__qvModelsPromise = null
       onEnabled(status)
       onClose()

@@ -4,7 +4,9 @@ interface DisclosureListProps {
   disclosure: Disclosure
 }
 
-/** Lists what is still available in Confidential Mode, and what is turned off. */
+/**
+ * Lists the providers, models and features that are available or turned off in Confidential Mode.
+ */
 export const DisclosureList = ({ disclosure }: DisclosureListProps) => (
   <ul>
     <li>

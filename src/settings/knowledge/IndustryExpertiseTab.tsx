@@ -20,7 +20,7 @@ interface IndustryExpertiseTabProps {
   onOpenMemory: (() => void) | undefined
 }
 
-/** What the assistant should know about the business and its tools. */
+/** Settings for what the assistant knows about the account's industry and tools. */
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
   const { settings, edits, industry, confidential, onOpenMemory } = props
   const { specialties, suggestions } = industry

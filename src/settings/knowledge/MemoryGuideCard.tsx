@@ -13,7 +13,7 @@ const USE_CASES = [
   ['processes::support_workflow', 'what happens to a complaint'],
 ] as const
 
-/** Explains how to teach the assistant more than fits in here. */
+/** Explains how to store detailed company knowledge in the Memory Manager. */
 export const MemoryGuideCard = ({ onOpen }: { onOpen: () => void }) => (
   <SettingsCard title="Deep Knowledge via Memory Manager">
     <p>

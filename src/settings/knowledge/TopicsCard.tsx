@@ -5,7 +5,7 @@ import type { Industry } from './useIndustry.ts'
 
 interface TopicsCardProps {
   title: string
-  /** Placeholder of the field for adding other topics. */
+  /** Placeholder of the field for adding a custom topic. */
   placeholder: string
   field: string
   list: 'services' | 'tools_software'
@@ -15,14 +15,14 @@ interface TopicsCardProps {
   children: ReactNode
 }
 
-/** Suggested topics, followed by the account's own. */
+/** Card for selecting topics: first the suggested ones, then those that the user has added. */
 export function TopicsCard(props: TopicsCardProps) {
   const { title, placeholder, field, list, suggestedTopics, selectedTopics, industry, children } =
     props
   const topics = new Set([...suggestedTopics, ...selectedTopics])
-  const onKeyDown = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
-    // Enter adds the topic instead of saving all settings.
+    // Prevent Enter from submitting the surrounding form, which would save all settings.
     event.preventDefault()
     industry.add(list)
   }
@@ -50,7 +50,7 @@ export function TopicsCard(props: TopicsCardProps) {
           field={field}
           value={industry.input[list]}
           onChange={(text) => industry.changeInput(list, text)}
-          onKeyDown={onKeyDown}
+          onKeyDown={handleKeyDown}
         />
         <Button onClick={() => industry.add(list)}>+ Add</Button>
       </div>

@@ -1,7 +1,7 @@
 import { createClient, failureMessage } from '../../lib/http.ts'
 import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
 
-/** The providers and models that remain available. */
+/** Reads the service's description of what Confidential Mode allows. */
 const readDisclosure = record({
   configured: flag,
   allowed_providers: list(text),
@@ -11,15 +11,15 @@ const readDisclosure = record({
   image_edit_model: maybe(text),
   zero_data_retention: flag,
   zdr_providers: list(text),
-  /** False if video generation is turned off. Otherwise it isn't mentioned. */
+  /** False if video generation is turned off. Null if the service doesn't say. */
   video_generation: maybe(flag),
 })
 
 export type Disclosure = Read<typeof readDisclosure>
 
 /**
- * In Confidential Mode, an account's data is only sent to approved providers. The mode can't be
- * turned off here.
+ * Status of Confidential Mode, in which an account's data is only sent to approved providers. Users
+ * can't turn it off again.
  */
 export const readConfidentialStatus = record({
   enabled: flag,
@@ -29,7 +29,9 @@ export const readConfidentialStatus = record({
 
 export type ConfidentialStatus = Read<typeof readConfidentialStatus>
 
-/** Returns the disclosure, or null if it isn't complete enough to agree to. */
+/**
+ * Returns the disclosure, or null if information is missing that users need before they can agree.
+ */
 export function getCompleteDisclosure({ disclosure }: ConfidentialStatus): Disclosure | null {
   const isComplete =
     disclosure?.configured &&
@@ -40,7 +42,10 @@ export function getCompleteDisclosure({ disclosure }: ConfidentialStatus): Discl
   return isComplete ? disclosure : null
 }
 
-/** Returns whether to show the mode: if it is on, or if the industry is regulated. */
+/**
+ * Returns whether to show Confidential Mode in the settings: if it is on, or if the industry is
+ * regulated.
+ */
 export const shouldShowConfidentialMode = (
   status: ConfidentialStatus | null,
   industry: string | null,

@@ -1,12 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { confirmReload } from '../../kit/context/index.ts'
 
-/** Time to read the message before the page reloads. */
+/** Gives the user time to read the success message before the page reloads. */
 const RELOAD_DELAY_MS = 700
 
 /**
- * Reloads the page after Confidential Mode was turned on, because every part of the app has to
- * follow the new rules. Waits until there are no unsaved changes, or until the panel is gone.
+ * Returns a function that reloads the page after Confidential Mode was turned on, because it
+ * affects the whole app. The reload waits until there are no unsaved changes, or until the panel is
+ * unmounted.
  */
 export function useConfidentialReload(isUnsaved: boolean): () => void {
   const [isReloadPending, setReloadPending] = useState(false)

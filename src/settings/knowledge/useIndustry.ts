@@ -17,12 +17,12 @@ type Topics = 'services' | 'tools_software'
 export interface Industry {
   specialties: readonly Specialty[]
   suggestions: Suggestions
-  /** Why some of it couldn't be loaded. */
+  /** Error message if specialties or suggestions couldn't be loaded. */
   problem: string | null
-  /** The topics still belong to the previous industry. */
+  /** The selected topics still belong to the previous industry or specialty. */
   isOutdated: boolean
   retry: () => void
-  /** Text that the user is typing to add it to a list. */
+  /** Text in the field for adding a custom topic, for each list. */
   input: Readonly<Record<Topics, string>>
   changeInput: (list: Topics, text: string) => void
   /** There is typed text that hasn't been added to a list. */
@@ -46,15 +46,18 @@ interface SuggestionRequest {
   industryKey: string
   specialty: string | null
   /**
-   * The settings before the industry was changed. Their topics are removed when the new suggestions
-   * arrive.
+   * The settings before the industry or specialty was changed. Their topics are removed once the
+   * new suggestions have loaded.
    */
   previousSettings: AccountSettings | null
 }
 
-const NOTHING_TYPED = { services: '', tools_software: '' }
+const EMPTY_INPUT = { services: '', tools_software: '' }
 
-/** Suggestions for the account's industry, and what the owner selects from them. */
+/**
+ * Loads specialties and suggested topics for the account's industry. Also returns the actions for
+ * changing them.
+ */
 export function useIndustry(
   { industry, industry_specialty }: AccountSettings,
   edits: Edits,
@@ -65,14 +68,17 @@ export function useIndustry(
     request: SuggestionRequest
     reason: string
   } | null>(null)
-  const [input, setInput] = useState(NOTHING_TYPED)
-  const [latest] = useState(createRequestSequence)
+  const [input, setInput] = useState(EMPTY_INPUT)
+  const [suggestionRequests] = useState(createRequestSequence)
   const hasInput = Object.values(input).some((text) => text.trim() !== '')
   const unsaved = useUnsaved(hasInput)
 
-  /** If the request fails, the last suggestions stay, and what was selected from them. */
+  /**
+   * Loads the suggestions. If this fails, the previous ones and the topics selected from them are
+   * kept.
+   */
   function updateSuggestions(request: SuggestionRequest) {
-    const isCurrent = latest.start()
+    const isCurrent = suggestionRequests.start()
     const { industryKey, specialty } = request
     loadSuggestions(industryKey, specialty).then(
       (loadedSuggestions) => {
@@ -86,7 +92,8 @@ export function useIndustry(
               loadedSuggestions.regulatory,
             ),
           )
-        // Only do this once, even if the user retries because the specialties couldn't be loaded.
+        // Only remove the previous topics once. A retry because of the specialties loads the
+        // suggestions again.
         request.previousSettings = null
       },
       (failure) => {
@@ -96,7 +103,7 @@ export function useIndustry(
   }
 
   function updateSpecialties(request: SuggestionRequest) {
-    // The user may have selected another industry in the meantime.
+    // Ignore the response if the user has selected another industry in the meantime.
     const isCurrent = () => edits.getValues().industry === request.industryKey
     loadSpecialties(request.industryKey).then(
       (loadedSpecialties) => {
@@ -118,8 +125,8 @@ export function useIndustry(
   })
   useEffect(() => {
     loadInitial()
-    return latest.invalidate
-  }, [latest])
+    return suggestionRequests.invalidate
+  }, [suggestionRequests])
 
   const toggle: Industry['toggle'] = (list, topic) => {
     const chosen = edits.getValues()[list]
@@ -164,11 +171,14 @@ export function useIndustry(
         previousSettings,
       })
     },
-    stop: latest.invalidate,
+    stop: suggestionRequests.invalidate,
   }
 }
 
-/** Keeps what the user has selected or written since changing the industry. */
+/**
+ * Returns the topics and notes for the new industry. Includes what the user has added since
+ * changing it.
+ */
 function keepNewerChanges(
   current: AccountSettings,
   previousSettings: AccountSettings,

@@ -14,7 +14,7 @@ interface ContentFieldProps {
   onBusy: (busy: boolean) => void
 }
 
-/** Text that the assistant should remember, typed or spoken. */
+/** Field for the text that the assistant should remember. Users can type or dictate it. */
 export function ContentField({ onBusy, ...fieldProps }: ContentFieldProps) {
   const { value, onChange } = fieldProps
   const [isSpeaking, setSpeaking] = useState(false)

@@ -7,7 +7,7 @@ import { AUDIENCES, createMemory } from './memories.ts'
 import { MEMORY_CATEGORIES, buildMemoryKey, needsCustomKey, NO_CATEGORY } from './memoryKeys.ts'
 
 interface CreateMemoryDialogProps {
-  onSaved: (said: string) => Promise<unknown>
+  onSaved: (message: string) => Promise<unknown>
   onClose: () => void
 }
 
@@ -23,7 +23,7 @@ const EMPTY = {
 
 const INCOMPLETE = 'Please select a category and fill in the subject and content.'
 
-/** These labels say more about who will see a new memory. */
+/** Audiences with more detailed labels, because the user decides here who will see the memory. */
 const AUDIENCE_OPTIONS = AUDIENCES.map(({ value, label }) => ({
   value: value as string,
   label:
@@ -55,7 +55,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
     },
   )
   const { values, field } = form
-  // Keep the field open: typing clears the error, and the field must not disappear then.
+  // Open the key editor if the key has an error. It must stay open when typing clears the error.
   if (field('keyOverride').error && !hasKeyEditor) setKeyEditor(true)
   const selectedCategory =
     MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY

@@ -6,7 +6,7 @@ import { updateMemory, type MemoryEdit, type MemoryRecord } from './memories.ts'
 
 interface EditMemoryDialogProps {
   memory: MemoryRecord
-  onSaved: (said: string) => Promise<unknown>
+  onSaved: (message: string) => Promise<unknown>
   /** Called when saving has failed. Some fields may have been saved anyway. */
   onFailed: () => unknown
   onClose: () => void
@@ -19,7 +19,10 @@ const AUDIENCE_OPTIONS = [
   { value: 'admin', label: 'Admins Only' },
 ]
 
-/** Only sends changed fields, so that an audience that isn't offered here is kept. */
+/**
+ * Dialog for editing a memory. Only changed fields are sent, so that an audience that isn't listed
+ * here is kept.
+ */
 export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
   const { onSaved, onFailed, onClose } = props
   const [isSpeaking, setSpeaking] = useState(false)

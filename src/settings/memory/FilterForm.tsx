@@ -7,14 +7,14 @@ import { AUDIENCES, NO_FILTERS, type loadMemories, type MemoryFilters } from './
 interface FilterFormProps {
   loadedPage: Awaited<ReturnType<typeof loadMemories>>
   appliedFilters: MemoryFilters
-  /** The response still belongs to other filters. */
+  /** `loadedPage` still belongs to the previous filters. */
   isOutdated: boolean
   onApply: (filters: MemoryFilters) => void
 }
 
 /**
- * The filters only apply after submitting. What the user is selecting is kept when a response
- * arrives.
+ * Form with the filters for memories. They apply when the user submits the form. Until then,
+ * responses don't replace what the user has selected.
  */
 export function FilterForm({ loadedPage, appliedFilters, isOutdated, onApply }: FilterFormProps) {
   const [edits, setEdits] = useState<Partial<MemoryFilters>>({})

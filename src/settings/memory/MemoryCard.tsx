@@ -14,7 +14,7 @@ interface MemoryCardProps {
   onDelete: () => void
 }
 
-/** How much a collapsed card can show. */
+/** Longer texts are shortened until the user expands the card. */
 const COLLAPSED_LIMITS = { letters: 140, lines: 3 }
 
 export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {

@@ -35,7 +35,7 @@ import './memory.css'
 
 const TOAST_MS = 4000
 
-/** What the assistant remembers for the whole team. Only admins can manage it. */
+/** Panel for managing what the assistant remembers for the whole team. Only admins have access. */
 export default function MemoryManagerPanel(props: PanelProps) {
   const [filters, setFilters] = useState(NO_FILTERS)
   const [isCreating, setCreating] = useState(false)

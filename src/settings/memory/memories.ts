@@ -13,12 +13,12 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 
-/** Something that the assistant remembers, under a key such as "policy::Returns::opening_hours". */
+/** Reads a memory of the assistant. Its key looks like "policy::Returns::opening_hours". */
 const readMemory = record({
   id,
   memory_key: text,
   memory_value: text,
-  /** One of `AUDIENCES`. Others are shown as private. */
+  /** One of `AUDIENCES`. Unknown values are shown as private. */
   audience: text,
   /** Separated by commas. */
   tags: text,
@@ -46,7 +46,7 @@ const readPage = record({
       last_item: number,
     }),
   ),
-  /** The filters that apply. Null for those that aren't set. */
+  /** The filters that the service has applied. Null for those that aren't set. */
   filters: toFields,
 })
 
@@ -110,7 +110,7 @@ export const createMemory = (json: NewMemory) =>
 
 export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience' | 'tags'>
 
-/** The service only accepts one field per request. */
+/** Saves the changed fields of a memory. The service only accepts one field per request. */
 export async function updateMemory(id: number, changed: Partial<MemoryEdit>): Promise<void> {
   const results = await Promise.allSettled(
     Object.entries(changed).map(([field, value]) =>

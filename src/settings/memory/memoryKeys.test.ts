@@ -14,14 +14,14 @@ test.each([
   [{ subject: 'Müller GmbH', attribute: 'Größe' }, 'policy::Muller_GmbH::grosse'],
   [{ subject: 'Øst & Æble' }, 'policy::Ost_AEble'],
   [{ subject: 'Hawaiʻi' }, 'policy::Hawaii'],
-  // Other names, such as 鈴木 Inc, would get the same key.
+  // Without Latin letters, different names such as 鈴木 Inc would get the same key.
   [{ subject: '山田 Inc' }, ''],
   [{ subject: 'Acme', attribute: 'адрес' }, ''],
 ])('the memory %o gets the key "%s"', (typed, key) => {
   expect(buildMemoryKey({ ...TYPED, ...typed })).toBe(key)
 })
 
-test('the subject of a memory key is cut off after 60 characters', () => {
+test('the subject in a memory’s key is limited to 60 characters', () => {
   expect(memorySubjectSlug('x'.repeat(61))).toHaveLength(60)
 })
 

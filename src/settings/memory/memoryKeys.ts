@@ -4,7 +4,7 @@ import { cutText, hasNonLatinLetters, removeAccents } from '../../lib/text.ts'
 export interface MemoryCategory {
   value: string
   label: string
-  /** Label of the field for what the memory is about. */
+  /** Label of the field for the memory's subject, for example "Client Name". */
   subject: string
   subjectHint: string
   detailHint: string
@@ -21,7 +21,7 @@ const createCategory = (
   detailHint: string,
 ): MemoryCategory => ({ value, label, subject, subjectHint, detailHint })
 
-/** Categories of knowledge that users can add. */
+/** Categories that users can choose when they create a memory. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
   createCategory('user', 'About a Person', PERSON, PEOPLE, 'e.g., location, role, hobby, family'),
   createCategory(
@@ -90,7 +90,7 @@ export const NO_CATEGORY = createCategory(
   'What specific aspect? Leave blank for general.',
 )
 
-/** Icon and label for the first part of a key. */
+/** Icons and labels for the category, which is the first part of a memory's key. */
 const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }> = {
   service_request: { icon: 'file', label: 'Service request' },
   knowledge: { icon: 'book', label: 'Knowledge' },
@@ -128,7 +128,7 @@ const createSlug = (text: string) =>
     60,
   )
 
-/** Names keep their capital letters. */
+/** The subject of a key keeps its capital letters, unlike the attribute. */
 export const memorySubjectSlug = createSlug
 const memoryAttributeSlug = (text: string) => createSlug(text.toLowerCase())
 
@@ -140,15 +140,15 @@ interface KeyParts {
 }
 
 /**
- * Returns whether the user has to enter a key. Generated keys can't contain letters of other
- * scripts, so two different names would get the same key.
+ * Returns whether the user has to enter the key. Generated keys only contain Latin letters, so two
+ * names in another script could get the same key.
  */
 export const needsCustomKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
   !keyOverride.trim() && hasNonLatinLetters(subject + attribute)
 
 /**
- * Returns for example "policy::Return_policy::opening_hours", or an empty string until there is a
- * category and a subject.
+ * Returns the key of a memory, for example "policy::Return_policy::opening_hours". Empty while the
+ * category or the subject is missing.
  */
 export function buildMemoryKey(parts: KeyParts): string {
   const { category: kind, subject, attribute, keyOverride } = parts
@@ -158,15 +158,15 @@ export function buildMemoryKey(parts: KeyParts): string {
   return [kind, subjectSlug, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
 }
 
-const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
+const capitalizeFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
-/** Returns a key in readable form. */
+/** Returns the icon and the readable parts of a memory's key. */
 export function parseKey(key: string): { icon: IconName; label: string; path: string[] } {
   const [kind = '', subject = '', attribute = ''] = key.split('::')
   const display = Object.hasOwn(MEMORY_CATEGORY_DISPLAY, kind) && MEMORY_CATEGORY_DISPLAY[kind]
   return {
-    ...(display || { icon: 'file', label: upperFirst(kind) }),
-    path: [upperFirst(subject.replaceAll('_', ' ')), attribute.replaceAll('_', ' ')].filter(
+    ...(display || { icon: 'file', label: capitalizeFirst(kind) }),
+    path: [capitalizeFirst(subject.replaceAll('_', ' ')), attribute.replaceAll('_', ' ')].filter(
       Boolean,
     ),
   }

@@ -6,7 +6,7 @@ import type { Edits } from '../account/useEdits.ts'
 import type { PersonaOptionLists } from './customPersona.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
-import { DEFAULT_PERSONA, PERSONAS, PROACTIVITY_LEVELS, proactivityLevel } from './personas.ts'
+import { DEFAULT_PERSONA, PERSONAS, PROACTIVITY_LEVELS, getProactivityLevel } from './personas.ts'
 import { getPersonaName, createVoiceSample } from './voiceSample.ts'
 import './personas.css'
 
@@ -17,7 +17,7 @@ interface AiPersonaTabProps {
   voice: ReturnType<typeof useVoiceSample>
 }
 
-/** Selects who answers: one of the ready-made personas, or the account's own. */
+/** Lets the owner choose the assistant's persona: a predefined one or the account's custom one. */
 export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabProps) {
   const {
     persona: selectedId,
@@ -27,7 +27,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   const [actions] = useState<PersonaActions>(() => ({
     select: (persona) => edits.change({ persona }),
     rename(id, mode) {
-      // The sample that is playing still has the old name.
+      // Stop the voice sample, because it still contains the old name.
       voice.stop()
       const { persona_name_preferences: preferences } = edits.getValues()
       edits.change({ persona_name_preferences: { ...preferences, [id]: mode } })
@@ -82,11 +82,11 @@ interface ProactivitySelectProps {
   edits: Edits
 }
 
-/** Each persona has its own level. */
+/** Field for how often the selected persona suggests next steps. Each persona has its own level. */
 function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA
-  const level = proactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
+  const level = getProactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
   const name = (settings.persona && getPersonaName(settings, id)) || 'Quorvin'
   return (
     <SelectField

@@ -46,13 +46,13 @@ interface CustomPersonaEditorProps {
   actions: PersonaActions
 }
 
-/** Each part of the editor gets the persona and a function that changes it. */
+/** Props of the editor's sections. */
 interface PartProps {
   persona: CustomPersona
   change: (part: Partial<CustomPersona>) => void
 }
 
-/** Editor for the account's own persona. There is only one. */
+/** Editor for the account's custom persona. Each account has only one. */
 export const CustomPersonaEditor = memo(function CustomPersonaEditor(
   props: CustomPersonaEditorProps,
 ) {
@@ -75,7 +75,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
       aria-label="Custom persona"
     >
       <header>
-        <Portrait address={personaAvatarPath(persona.avatar)} name="Custom persona avatar" />
+        <Portrait imagePath={personaAvatarPath(persona.avatar)} name="Custom persona avatar" />
         <div>
           <h3>
             {name} <Badge>Custom persona</Badge>
@@ -98,7 +98,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
         </Button>
       </header>
       <footer>
-        <VoiceButton state={voice} onPress={() => actions.playVoice('custom')} />
+        <VoiceButton state={voice} onToggle={() => actions.playVoice('custom')} />
         <PersonaNameSelect
           mode={nameMode}
           properName={name}
@@ -134,7 +134,7 @@ function FlavorPresets({ persona, change }: PartProps) {
   const matchingPresetId = matchFlavorPreset(persona)
   const { flavor_preset_id: savedPresetId } = persona
   const [choice, setChoice] = useState({ savedPresetId, id: matchingPresetId, isApplied: false })
-  // The persona has been saved or reset, so start again with its preset.
+  // The persona was saved or reset, so select the preset that it has now.
   if (choice.savedPresetId !== savedPresetId)
     setChoice({ savedPresetId, id: matchingPresetId, isApplied: false })
   const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === choice.id)
@@ -340,7 +340,7 @@ const REACTION_FIELDS = [
   ['reaction_uncertainty', 'When uncertain', REACTIONS],
 ] as const
 
-/** Entries are separated by commas. */
+/** Fields with several entries, which users separate with commas. */
 const LISTS = [
   ['working_strengths', 'Working strengths (not subject-matter expertise; up to twelve)', 12],
   ['interests', 'Interests (up to twelve)', 12],
@@ -406,7 +406,7 @@ const Reactions = ({ persona, change }: PartProps) => (
 interface KeyChipsProps {
   label: string
   keys: readonly string[]
-  /** Maximum number of choices. Clicking more has no effect. */
+  /** Maximum number of selected chips. Clicking another one then has no effect. */
   limit: number
   selectedKeys: readonly string[]
   onChange: (chosen: readonly string[]) => void

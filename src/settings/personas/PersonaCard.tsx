@@ -6,7 +6,10 @@ import { PersonaNameSelect } from './PersonaNameSelect.tsx'
 import type { Persona } from './personas.ts'
 import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
 
-/** These functions stay the same, so that a card only re-renders when its own data has changed. */
+/**
+ * The identity of these functions doesn't change, so that a card only re-renders when its own data
+ * has changed.
+ */
 export interface PersonaActions {
   select: (id: string) => void
   rename: (id: string, mode: PersonaNameMode) => void
@@ -31,7 +34,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
       data-persona={id}
       selected={selected}
       onOpen={() => actions.select(id)}
-      startContent={<Portrait address={persona.avatar} name={name} />}
+      startContent={<Portrait imagePath={persona.avatar} name={name} />}
       title={name}
       endContent={
         <>
@@ -42,7 +45,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
       note={persona.desc}
       actions={
         <>
-          <VoiceButton state={voice} onPress={() => actions.playVoice(id)} />
+          <VoiceButton state={voice} onToggle={() => actions.playVoice(id)} />
           {isPhone && !selected && (
             <Button size="small" onClick={() => actions.select(id)}>
               Select
@@ -58,13 +61,13 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
       }
     >
       <Section title="About this persona" isSecondary isTitleForAssistant={false}>
-        <About persona={persona} />
+        <PersonaDetails persona={persona} />
       </Section>
     </Card>
   )
 })
 
-const About = ({ persona }: { persona: Persona }) => (
+const PersonaDetails = ({ persona }: { persona: Persona }) => (
   <div className="qv-persona-about">
     <p>
       <strong>Style:</strong> {persona.style}
@@ -73,13 +76,13 @@ const About = ({ persona }: { persona: Persona }) => (
       <em>{persona.sample}</em>
     </p>
     <div>
-      <Points title="Specialties" points={persona.specialties} />
-      <Points title="Best for" points={persona.bestFor} />
+      <BulletList title="Specialties" points={persona.specialties} />
+      <BulletList title="Best for" points={persona.bestFor} />
     </div>
   </div>
 )
 
-const Points = ({ title, points }: { title: string; points: readonly string[] }) => (
+const BulletList = ({ title, points }: { title: string; points: readonly string[] }) => (
   <div data-points={title}>
     <strong>{title}</strong>
     <ul>
@@ -90,10 +93,10 @@ const Points = ({ title, points }: { title: string; points: readonly string[] })
   </div>
 )
 
-/** Renders nothing if the image can't be loaded. */
-export function Portrait({ address, name }: { address: string; name: string }) {
+/** Image of a persona. Renders nothing if the image can't be loaded. */
+export function Portrait({ imagePath, name }: { imagePath: string; name: string }) {
   const [brokenUrl, setBrokenUrl] = useState('')
-  const url = resolveAssetUrl(address)
+  const url = resolveAssetUrl(imagePath)
   if (brokenUrl === url) return null
   return (
     <img

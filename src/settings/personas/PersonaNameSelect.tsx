@@ -1,6 +1,6 @@
 import { HelpTrigger, SelectField } from '../../kit/ui/index.ts'
 import type { PersonaNameMode } from '../../lib/persona.ts'
-import { alternateName } from './personas.ts'
+import { getNickname } from './personas.ts'
 
 interface PersonaNameSelectProps {
   mode: PersonaNameMode
@@ -9,10 +9,10 @@ interface PersonaNameSelectProps {
   onChange: (mode: PersonaNameMode) => void
 }
 
-/** Selects which of its names a persona uses. */
+/** Field for choosing whether a persona uses its full name or its nickname. */
 export function PersonaNameSelect(props: PersonaNameSelectProps) {
   const { mode, properName, nickname, onChange } = props
-  const otherName = alternateName({ name: properName, nickname })
+  const otherName = getNickname({ name: properName, nickname })
   const options: { value: PersonaNameMode; label: string }[] = [
     { value: 'proper', label: properName },
   ]

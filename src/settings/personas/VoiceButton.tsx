@@ -5,16 +5,16 @@ export type VoiceState = 'loading' | 'playing' | 'failed' | null
 
 interface VoiceButtonProps {
   state: VoiceState
-  onPress: () => void
+  onToggle: () => void
 }
 
-/** Plays a persona's introduction. Another click stops it. */
-export const VoiceButton = ({ state, onPress }: VoiceButtonProps) => (
+/** Button that plays a sample of a persona's voice, or stops it. */
+export const VoiceButton = ({ state, onToggle }: VoiceButtonProps) => (
   <>
     <Button
       size="small"
       icon={state === 'loading' ? <Spinner /> : state === 'playing' ? <Pause /> : 'play'}
-      onClick={onPress}
+      onClick={onToggle}
     >
       {state === 'loading' ? 'Loading…' : state === 'playing' ? 'Stop' : 'Hear voice'}
     </Button>

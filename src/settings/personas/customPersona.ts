@@ -14,7 +14,7 @@ import { titleCaseKey } from '../../lib/text.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS, type PersonaFlavor } from './flavorPresets.ts'
 import { DEFAULT_PERSONA, PERSONAS } from './personas.ts'
 
-/** The account's own persona. */
+/** The persona that the account's owner has created. */
 export interface CustomPersona extends PersonaFlavor {
   /** Set by the service. */
   configured: boolean
@@ -43,7 +43,9 @@ export const CUSTOM_PERSONA_DEFAULTS: CustomPersona = {
   ...NEUTRAL_FLAVOR,
 }
 
-/** Missing fields get their defaults, so that every field can be shown. Unknown fields are kept. */
+/**
+ * Parses the stored custom persona. Missing fields get their defaults, and unknown fields are kept.
+ */
 export function readCustomPersona(stored: unknown): CustomPersona {
   const fields = toFields(stored)
   const parsedFields = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, defaultValue]) => [
@@ -147,11 +149,14 @@ export const AVATARS = [
   { value: 'neutral-bot', label: 'Neutral bot' },
 ]
 
-/** Returns the path of a ready-made avatar. */
+/** Returns the URL path of a predefined avatar. */
 export const personaAvatarPath = (key: string): string =>
   `/images/avatars/${key}.${key === 'neutral-bot' ? 'png' : 'jpg'}`
 
-/** Returns the preset that a persona is based on, or one that has the same values. */
+/**
+ * Returns the id of the preset that the persona is based on, or of one with the same values. Null
+ * if there is none.
+ */
 export function matchFlavorPreset(persona: CustomPersona): string | null {
   const { flavor_preset_id: id } = persona
   if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id

@@ -1,4 +1,4 @@
-/** How the account's own persona thinks, talks and reacts. */
+/** Settings for how a custom persona thinks, talks and reacts. */
 export interface PersonaFlavor {
   interaction_styles: readonly string[]
   personality_adjectives: readonly string[]
@@ -58,11 +58,16 @@ export const NEUTRAL_FLAVOR: PersonaFlavor = {
   additional_flavor: null,
 }
 
-/** Personas can have tastes, but must not pretend to have lived a human life. */
+/**
+ * Added to each preset. Personas can have tastes, but must not claim to have lived a human life.
+ */
 const NO_PAST =
   'Express these tastes only as preferences, and never claim lived human experience: no career, schooling, hometown, family, home or possessions, travel or events attended.'
 
-/** Entries can't contain a comma, because the editor uses it as a separator. */
+/**
+ * Predefined personalities for the custom persona. List entries can't contain a comma, because the
+ * editor uses it as a separator.
+ */
 export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
   {
     id: 'builder',

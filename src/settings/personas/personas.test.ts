@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { CUSTOM_PERSONA_DEFAULTS, matchFlavorPreset, type CustomPersona } from './customPersona.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
-import { PERSONAS, proactivityLevel } from './personas.ts'
+import { PERSONAS, getProactivityLevel } from './personas.ts'
 import { createVoiceSample } from './voiceSample.ts'
 
 const [builder] = PERSONA_FLAVOR_PRESETS
@@ -12,7 +12,7 @@ test.each<[what: string, persona: Partial<CustomPersona>, id: string | null]>([
   ['changed after a preset', { flavor_preset_id: 'builder', warmth: 1 }, 'builder'],
   ['says the same as one', { flavor_preset_id: 'gone', ...organizer?.patch }, 'calm_organizer'],
   [
-    'says it in another order',
+    'with the same values as a preset in another order',
     { ...builder?.patch, interaction_styles: builder?.patch.interaction_styles.toReversed() ?? [] },
     null,
   ],
@@ -43,7 +43,7 @@ describe('voice samples of personas', () => {
     expect(text?.split(`I'm ${nickname ?? name}`)).toHaveLength(2)
   })
 
-  test('a custom persona also introduces itself without a name', () => {
+  test('a custom persona without a name introduces itself as “your custom assistant”', () => {
     expect(createVoiceSample(settings, 'custom')).toMatchObject({
       text: "Hi, I'm your custom assistant. I'm here as your everyday assistant, and I'll adapt to how you like to work.",
       voice: 'quorvin',
@@ -58,5 +58,5 @@ test.each([
   [7, 5],
   [-2, 1],
 ])('a stored proactivity of %s is shown as level %s', (stored, level) => {
-  expect(proactivityLevel(stored)).toBe(level)
+  expect(getProactivityLevel(stored)).toBe(level)
 })

@@ -1,10 +1,10 @@
-/** A character that the assistant can have, with its own name, picture and voice. */
+/** Predefined character of the assistant, with its own name, picture and voice. */
 export interface Persona {
   id: string
   name: string
   nickname: string | null
   desc: string
-  /** General impression. Also describes the persona's voice. */
+  /** General impression of the persona. Also used as the description of its voice. */
   vibe: string
   style: string
   specialties: readonly string[]
@@ -18,7 +18,7 @@ export interface Persona {
   intro: string
 }
 
-/** Answers if the account hasn't chosen a persona. */
+/** Id of the persona that is used if the account hasn't selected one. */
 export const DEFAULT_PERSONA = 'quorvin'
 
 const createPersona = (id: string, texts: Omit<Persona, 'id' | 'avatar'>): Persona => ({
@@ -212,7 +212,7 @@ export const PERSONAS: readonly Persona[] = [
 export const findPersona = (id: string | null | undefined): Persona | undefined =>
   PERSONAS.find((persona) => persona.id === id)
 
-/** How readily the assistant suggests next steps, from 1 to 5. */
+/** Levels of how often the assistant suggests next steps, from 1 to 5. */
 export const PROACTIVITY_LEVELS = [
   {
     label: 'Only when asked',
@@ -237,12 +237,12 @@ export const PROACTIVITY_LEVELS = [
   },
 ] as const
 
-/** Returns the level to show for a stored value. */
-export const proactivityLevel = (stored: number | null | undefined): number =>
+/** Returns a valid proactivity level for a stored value. The default is 3. */
+export const getProactivityLevel = (stored: number | null | undefined): number =>
   Math.min(5, Math.max(1, Math.round(Number(stored)) || 3))
 
-/** Returns the persona's second name, or an empty string if it has none. */
-export function alternateName({ name, nickname }: Pick<Persona, 'name' | 'nickname'>): string {
+/** Returns the persona's nickname. Empty if there is none or if it is the same as the name. */
+export function getNickname({ name, nickname }: Pick<Persona, 'name' | 'nickname'>): string {
   const trimmedNickname = nickname?.trim() ?? ''
   return trimmedNickname === name.trim() ? '' : trimmedNickname
 }

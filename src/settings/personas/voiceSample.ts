@@ -8,7 +8,8 @@ type NameSettings = Pick<
 >
 
 /**
- * Returns the name that a persona uses, depending on the account's choice. Empty if it has no name.
+ * Returns the name or the nickname of a persona, depending on the account's settings. Empty if a
+ * custom persona has no name.
  */
 export function getPersonaName(settings: NameSettings, id: string): string {
   const persona = id === 'custom' ? settings.custom_persona : findPersona(id)
@@ -18,7 +19,8 @@ export function getPersonaName(settings: NameSettings, id: string): string {
 }
 
 /**
- * Returns the text and the voice of a persona's introduction, or null if the persona is unknown.
+ * Returns the request for a persona's voice sample, in which it introduces itself. Null if the
+ * persona is unknown.
  */
 export function createVoiceSample(settings: NameSettings, id: string) {
   const name = getPersonaName(settings, id)

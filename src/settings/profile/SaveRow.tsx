@@ -8,27 +8,30 @@ interface SaveRowProps {
   form: Pick<Form<object>, 'saving' | 'dirty' | 'error' | 'submit'>
   /** Success message that is shown for a moment. */
   successMessage: string | null
-  /** What went wrong even though the save has worked. */
+  /** Problem that occurred although the data was saved. */
   warning?: string
   /** Shown if there is no other message. */
   idleMessage?: string
-  save: string
-  /** Tracks input above this row that has its own save button. */
+  saveLabel: string
+  /** Tracks unsaved input in sections that have their own save button. */
   otherInput?: UnsavedInputTracker
 }
 
-/** Row with the save button. It is also visible if nothing has changed. */
+/**
+ * Row with the save button and the result of the last save. It is always visible, even without
+ * changes.
+ */
 export function SaveRow({
   form,
   successMessage,
   warning,
   idleMessage,
-  save,
+  saveLabel,
   otherInput,
 }: SaveRowProps) {
   const [hasSaved, setSaved] = useState(false)
   const unsavedSection = useClock(hasSaved ? 1000 : null, () =>
-    hasSaved && otherInput?.isDirty() ? getSectionName(otherInput.firstSection()) : null,
+    hasSaved && otherInput?.isDirty() ? getSectionName(otherInput.getFirstDirtySection()) : null,
   )
   if (hasSaved && !unsavedSection) setSaved(false)
   const message = (form.saving || form.dirty ? null : successMessage) ?? idleMessage
@@ -38,7 +41,7 @@ export function SaveRow({
         <span role={form.error ? 'alert' : 'status'} data-tone={form.error ? 'error' : undefined}>
           {form.error ??
             (unsavedSection && otherInput ? (
-              <Unsaved name={unsavedSection} others={otherInput} />
+              <UnsavedSectionMessage name={unsavedSection} others={otherInput} />
             ) : (
               message
             ))}
@@ -50,26 +53,26 @@ export function SaveRow({
         )}
       </div>
       <Button
-        // The button is outside the form. With this type, it accepts a second click during a save,
-        // like a button inside a form.
+        // This button is outside the form. `type="submit"` makes it accept a second click during a
+        // save, like a button inside the form.
         type="submit"
         tone="primary"
         busy={form.saving}
         onClick={() => void form.submit().then(setSaved)}
       >
-        {form.saving ? 'Saving…' : save}
+        {form.saving ? 'Saving…' : saveLabel}
       </Button>
     </div>
   )
 }
 
-const Unsaved = ({ name, others }: { name: string; others: UnsavedInputTracker }) => (
+const UnsavedSectionMessage = ({ name, others }: { name: string; others: UnsavedInputTracker }) => (
   <>
     <Button
       tone="quiet"
       size="small"
       className="qv-profile-link"
-      onClick={() => scrollToSectionEnd(others.firstSection())}
+      onClick={() => scrollToSectionEnd(others.getFirstDirtySection())}
     >
       {name}
     </Button>{' '}

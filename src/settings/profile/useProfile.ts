@@ -17,7 +17,7 @@ import {
 export type Profile = ReturnType<typeof useProfile>
 
 interface ProfileOptions {
-  onSaved: (record: ProfileRecord, answer: SaveResponse) => Promise<unknown>
+  onSaved: (record: ProfileRecord, response: SaveResponse) => Promise<unknown>
 }
 
 const NO_PASSWORDS: Passwords = { current: '', next: '' }
@@ -28,20 +28,21 @@ const LOAD_FAILED = {
   fallback: 'Your latest profile could not be loaded, so nothing was saved. Please try again.',
 }
 
-/** The user's record and their unsaved changes, shared by all tabs. */
+/** Loads the user's profile. The form with the unsaved changes is shared by several tabs. */
 export function useProfile({ onSaved }: ProfileOptions) {
   const record = useLoad(['profile'], (signal) => loadProfile(signal))
-  // Browsers fill in passwords automatically, so these don't count as unsaved changes.
+  // Not part of the form's values: browsers fill in passwords automatically, which must not count
+  // as an unsaved change.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
   const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
   const [successMessage, showSuccess] = useFlash(3000)
   const savedFields = useMemo(() => getProfileFields(record.data ?? EMPTY_RECORD), [record.data])
 
   const form = useForm<ProfileFields>(savedFields, async (typed, changed) => {
-    // The assistant or another browser may have changed the record since it was loaded.
+    // Load the profile again, because the assistant or another browser may have changed it.
     const latest = await loadProfile(undefined, LOAD_FAILED)
-    // The Email Assistant's time may run out while the user is choosing a longer one. It then stays
-    // on, as displayed.
+    // The Email Assistant's time can run out while the user is selecting a longer duration. Keep it
+    // on, because it is still displayed as on.
     const staysActive =
       typed.email_assistant_active &&
       'email_assistant_duration' in changed &&
@@ -57,7 +58,7 @@ export function useProfile({ onSaved }: ProfileOptions) {
     setSentPasswords(passwords)
     const response = await saveProfile(getSaveBody(latest, edits, passwords))
     const newRecord = getSavedRecord(latest, edits)
-    // Otherwise the old values would reappear if reloading fails.
+    // Update the record now. Otherwise the old values would reappear if reloading fails.
     record.change(() => newRecord)
     setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))
     emitAppEvent('quorvin:location-services-changed', {
@@ -67,7 +68,7 @@ export function useProfile({ onSaved }: ProfileOptions) {
     showSuccess('✓ Settings saved')
     return getProfileFields(newRecord)
   })
-  /** Errors about the passwords, until the user changes one of them. */
+  /** Errors of the password fields. They are hidden as soon as the user changes a password. */
   const passwordErrors: Readonly<Record<string, string | undefined>> =
     passwords === sentPasswords ? form.errors : {}
   return { record, savedFields, form, passwords, setPasswords, passwordErrors, successMessage }

@@ -72,7 +72,7 @@ export const device: Device = {
       App.addListener('appRestoredResult', ({ pluginId, success, data }) => {
         if (!success || !data) return
         if (pluginId === 'QuorvinScanner') listener({ scan: data as ScanResult })
-        if (pluginId === 'Camera') listener({ photo: readResult(data as MediaResult) })
+        if (pluginId === 'Camera') listener({ photo: toCameraResult(data as MediaResult) })
       }),
   },
 
@@ -97,11 +97,11 @@ export const device: Device = {
         presentationStyle: 'fullscreen',
         includeMetadata: true,
       })
-      return readResult(photo)
+      return toCameraResult(photo)
     },
     async recordVideo() {
       const options = { saveToGallery: false, includeMetadata: true, isPersistent: false }
-      return readResult(await Camera.recordVideo(options))
+      return toCameraResult(await Camera.recordVideo(options))
     },
     async choosePhotos(limit) {
       const { results } = await Camera.chooseFromGallery({
@@ -111,7 +111,7 @@ export const device: Device = {
         includeMetadata: true,
         presentationStyle: 'fullscreen',
       })
-      return results.map(readResult)
+      return results.map(toCameraResult)
     },
   },
 
@@ -124,7 +124,7 @@ export const device: Device = {
     : null,
 }
 
-const readResult = ({ type, webPath, uri, metadata }: MediaResult): CameraResult => ({
+const toCameraResult = ({ type, webPath, uri, metadata }: MediaResult): CameraResult => ({
   isVideo: type === MediaType.Video,
   path: webPath || uri,
   format: metadata?.format,

@@ -1,7 +1,7 @@
 import type { CameraResult, DeviceFile } from '../device/device.ts'
 import { device } from '../device/native.ts'
 import { nativeFetch } from '../requests/nativeFetch.ts'
-import { cameraFile, sharedFileName } from './names.ts'
+import { getCameraFileInfo, getSharedFileName } from './names.ts'
 
 export const LIMIT_BYTES = 25 * 1024 * 1024
 
@@ -19,13 +19,15 @@ async function readDeviceFile(path: string, name: string, mime?: string): Promis
 
 export async function fileFromCameraResult(result: CameraResult, prefix: string): Promise<File> {
   if (!result.path) throw new Error('The device did not return that photo.')
-  const { name, mime } = cameraFile(result, prefix, new Date())
+  const { name, mime } = getCameraFileInfo(result, prefix, new Date())
   return readDeviceFile(result.path, name, mime)
 }
 
 /** Reads shared or scanned files. Fails if one of them can't be read. */
 export function readDeviceFiles(files: DeviceFile[]): Promise<File[]> {
   return Promise.all(
-    files.map(({ path, name, mime }) => readDeviceFile(path, name || sharedFileName(mime), mime)),
+    files.map(({ path, name, mime }) =>
+      readDeviceFile(path, name || getSharedFileName(mime), mime),
+    ),
   )
 }

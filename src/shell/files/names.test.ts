@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cameraFile, sharedFileName } from './names.ts'
+import { getCameraFileInfo, getSharedFileName } from './names.ts'
 
 const now = new Date('2026-12-22T09:05:00.120Z')
 
@@ -10,11 +10,11 @@ test.each([
   [{ isVideo: true, format: 'mov' }, 'mov', 'video/quicktime'],
 ])('the camera result %o becomes a .%s file of type %s', (result, extension, mime) => {
   const name = `quorvin-scan-2026-12-22T09-05-00-120Z.${extension}`
-  expect(cameraFile(result, 'quorvin-scan', now)).toEqual({ name, mime })
+  expect(getCameraFileInfo(result, 'quorvin-scan', now)).toEqual({ name, mime })
 })
 
 test('shared files without a name get one that matches their type', () => {
   const types = ['application/PDF', 'image/jpeg', 'text/plain', undefined]
   const names = ['shared-file.pdf', 'shared-file.jpg', 'shared-file.bin', 'shared-file.bin']
-  expect(types.map(sharedFileName)).toEqual(names)
+  expect(types.map(getSharedFileName)).toEqual(names)
 })

@@ -4,7 +4,7 @@ import type { CameraResult } from '../device/device.ts'
  * Returns the name and the MIME type of a photo or video. Example of a name:
  * "quorvin-photo-2026-12-22T09-05-00-000Z.jpg".
  */
-export function cameraFile({ isVideo, format }: CameraResult, prefix: string, now: Date) {
+export function getCameraFileInfo({ isVideo, format }: CameraResult, prefix: string, now: Date) {
   const extension = (format || (isVideo ? 'mp4' : 'jpeg')).toLowerCase().replace(/^jpeg$/, 'jpg')
   const subtype = MIME_SUBTYPES[extension] ?? extension
   return {
@@ -16,7 +16,7 @@ export function cameraFile({ isVideo, format }: CameraResult, prefix: string, no
 const MIME_SUBTYPES: Record<string, string> = { jpg: 'jpeg', mov: 'quicktime' }
 
 /** Returns a name for a file that another app has shared without one. */
-export function sharedFileName(mime = ''): string {
+export function getSharedFileName(mime = ''): string {
   return `shared-file.${EXTENSIONS[mime.toLowerCase()] ?? 'bin'}`
 }
 

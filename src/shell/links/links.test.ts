@@ -17,7 +17,7 @@ test.each([
   expect(getAppUrl(parseDeepLink(url, 'ios')!)).toBe(address)
 })
 
-test('other addresses aren’t deep links', () => {
+test('links to other apps and websites aren’t deep links', () => {
   const others = ['quorvin://auth/callback', 'https://elsewhere.example/?thread=1', 'thread/12', '']
   expect(others.filter((url) => parseDeepLink(url, 'ios'))).toEqual([])
   expect(parseDeepLink('quorvin://share', 'ios')).toEqual({ share: true })

@@ -9,23 +9,23 @@ const SERVICE_PATHS = ['/api/', '/chat/', '/integrations/', '/settings/']
  * for the service.
  */
 export function getServiceTarget(address: string, page: string): string | null {
-  if (isRootRelative(address)) return atOrigin(serviceOrigin, address)
+  if (isRootRelative(address)) return appendPathToOrigin(serviceOrigin, address)
   const url = parseUrl(address, page)
   if (!url) return null
   const isOwn = url.origin === new URL(page).origin
   const isForService = isOwn
     ? SERVICE_PATHS.some((path) => url.pathname.startsWith(path))
     : url.origin === serviceOrigin
-  return isForService ? atOrigin(serviceOrigin, url.pathname + url.search) : null
+  return isForService ? appendPathToOrigin(serviceOrigin, url.pathname + url.search) : null
 }
 
 export const isRootRelative = (address: string) => /^\/(?!\/)/.test(address)
 
 /**
  * Appends a path to an origin as text, because a URL parser would take a path like `/\host` for
- * another host. Returns null if the result still has another origin.
+ * another host. Returns null if the result still leads to another origin.
  */
-export function atOrigin(origin: string, path: string): string | null {
+export function appendPathToOrigin(origin: string, path: string): string | null {
   const address = origin + path
   return parseUrl(address)?.origin === origin ? address : null
 }

@@ -1,6 +1,6 @@
 import { getPageLayers } from '../../kit/page/layers.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
-import { element, asyncButton } from './element.ts'
+import { createElement, createAsyncButton } from './element.ts'
 import './connection-notice.css'
 
 const ID = 'qv-connection-notice'
@@ -13,28 +13,28 @@ const MESSAGES = {
   unreachable: ['Quorvin could not connect', 'Please try again in a moment.'],
 } as const
 
-let currentNotice: { notice: HTMLElement; leave: () => void } | null = null
+let currentNotice: { notice: HTMLElement; remove: () => void } | null = null
 
-export function showConnectionNotice(offline: boolean): void {
+export function showConnectionNotice(isOffline: boolean): void {
   currentNotice ??= addNotice()
   const { notice } = currentNotice
-  const [title, text] = MESSAGES[offline ? 'offline' : 'unreachable']
+  const [title, text] = MESSAGES[isOffline ? 'offline' : 'unreachable']
   notice.querySelector('strong')!.textContent = title
   notice.querySelector('p')!.textContent = text
   page.style.setProperty(HEIGHT, `${MARGIN + notice.offsetHeight}px`)
 }
 
 export function hideConnectionNotice(): void {
-  currentNotice?.leave()
+  currentNotice?.remove()
   currentNotice = null
 }
 
 function addNotice() {
-  const notice = element(
+  const notice = createElement(
     'aside',
     { id: ID, class: 'qv-mobile-connection', role: 'alert' },
-    element('div', {}, element('strong'), element('p')),
-    asyncButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
+    createElement('div', {}, createElement('strong'), createElement('p')),
+    createAsyncButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
   )
   // A modal dialog blocks clicks on the rest of the page, so the notice moves into it.
   const layers = getPageLayers()
@@ -49,5 +49,5 @@ function addNotice() {
     notice.remove()
     page.style.removeProperty(HEIGHT)
   }
-  return { notice, leave: removeNotice }
+  return { notice, remove: removeNotice }
 }

@@ -4,7 +4,7 @@ type Attributes = Record<string, string | (() => void)>
  * Creates an element with attributes, listeners (`onclick`) and children. Strings are added as
  * text, not as HTML.
  */
-export function element<Tag extends keyof HTMLElementTagNameMap>(
+export function createElement<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
   attributes: Attributes = {},
   ...children: (Node | string)[]
@@ -21,12 +21,12 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
  * Button that ignores clicks while its work is running. It isn't `disabled`, because it would then
  * lose the focus.
  */
-export function asyncButton(
+export function createAsyncButton(
   attributes: Attributes,
   label: string,
   work: () => Promise<unknown>,
 ): HTMLButtonElement {
-  const button = element(
+  const button = createElement(
     'button',
     { type: 'button', ...attributes, onclick: () => void handleClick() },
     label,

@@ -2,7 +2,7 @@ import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { localStore } from '../../lib/storage.ts'
 import { device } from '../device/native.ts'
 import { enablePush, canAskPermission } from '../push.ts'
-import { element, asyncButton } from './element.ts'
+import { createElement, createAsyncButton } from './element.ts'
 import './push-primer.css'
 
 const SEEN_KEY = 'qv_push_primer_seen'
@@ -17,21 +17,21 @@ export async function showPushPrimer(): Promise<void> {
 }
 
 function createPushPrimer(): HTMLElement {
-  const reason = element('p', {}, REASON)
-  const enable = asyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
+  const reason = createElement('p', {}, REASON)
+  const enable = createAsyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
     enablePush().then(finish, () => {
       reason.textContent = FAILED
     }),
   )
-  const close = element(
+  const close = createElement(
     'button',
     { type: 'button', class: 'qv-icon-action', 'aria-label': 'Not now', onclick: finish },
     '×',
   )
-  const primer = element(
+  const primer = createElement(
     'aside',
     { class: 'qv-mobile-push-primer' },
-    element('div', {}, element('strong', {}, 'Let me keep an eye on things.'), reason),
+    createElement('div', {}, createElement('strong', {}, 'Let me keep an eye on things.'), reason),
     enable,
     close,
   )

@@ -4,7 +4,7 @@ import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
 import { removeTheme } from '../theme.ts'
-import { element, asyncButton } from './element.ts'
+import { createElement, createAsyncButton } from './element.ts'
 import '../../kit/ui/controls/button.css'
 import './sign-in.css'
 
@@ -42,7 +42,7 @@ export function showSigningOut(): void {
   const wait = 'Signing out…'
   const screen = createSignInScreen({ wait })
   screen.inert = true
-  const cover = element('dialog', { class: 'qv-mobile-cover', 'aria-label': wait }, screen)
+  const cover = createElement('dialog', { class: 'qv-mobile-cover', 'aria-label': wait }, screen)
   removeTheme()
   document.body.append(cover)
   cover.showModal()
@@ -62,23 +62,25 @@ function renderScreen(screen: HTMLElement): void {
 /** `wait` is the label of the button while the user has to wait. */
 function createSignInScreen({ message = '', wait: waitingLabel = '' }): HTMLElement {
   const texts = device.platform === 'android' ? TEXTS.existing : TEXTS.anyone
-  return element(
+  return createElement(
     'main',
     { class: 'qv-mobile-signin' },
-    element(
+    createElement(
       'div',
       { class: 'qv-mobile-signin-card' },
-      element('img', {
+      createElement('img', {
         class: 'qv-mobile-mark',
         src: './quorvin-icon.png',
         alt: '',
         'aria-hidden': 'true',
       }),
-      element('h1', {}, 'Quorvin AI'),
-      ...(message ? [element('p', { class: 'qv-mobile-error', role: 'alert' }, message)] : []),
+      createElement('h1', {}, 'Quorvin AI'),
+      ...(message
+        ? [createElement('p', { class: 'qv-mobile-error', role: 'alert' }, message)]
+        : []),
       waitingLabel ? createWaitingButton(waitingLabel) : createSignInButton(texts.button),
-      element('small', {}, texts.note),
-      element(
+      createElement('small', {}, texts.note),
+      createElement(
         'p',
         { class: 'qv-mobile-legal' },
         'By continuing, you agree to Quorvin’s ',
@@ -99,14 +101,14 @@ const BUTTON = {
 }
 
 const createWaitingButton = (label: string) =>
-  element('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
+  createElement('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
 
 /**
  * Ignores a second click during the sign-in: it would create new secrets, and the first sign-in
  * could no longer be completed.
  */
 const createSignInButton = (label: string) =>
-  asyncButton(BUTTON, label, () =>
+  createAsyncButton(BUTTON, label, () =>
     startSignIn().catch((error: unknown) => {
       if ((error as { code?: unknown } | null)?.code !== 'AUTH_CANCELLED') showSignIn(NOT_OPENED)
     }),
@@ -114,7 +116,7 @@ const createSignInButton = (label: string) =>
 
 /** Opens the page in the in-app browser, so that the web view keeps the sign-in screen. */
 function createLegalLink(path: string, label: string): HTMLElement {
-  const link = element('a', { href: webOrigin + path, 'data-legal-path': path }, label)
+  const link = createElement('a', { href: webOrigin + path, 'data-legal-path': path }, label)
   link.addEventListener('click', (event) => {
     event.preventDefault()
     device.browser.open(webOrigin + path).catch(() => window.alert(NO_PAGE))

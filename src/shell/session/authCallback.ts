@@ -48,7 +48,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
   const [code, state] = [query.get('code'), query.get('state')]
   const digest = code && (await sha256Hex(code))
   if (digest && digest === (await device.secrets.read('consumed_auth_code')))
-    return finishSignIn('')
+    return returnToSignInScreen('')
 
   const verifier = await device.secrets.read('auth_verifier')
   const expected = await device.secrets.read('auth_state')
@@ -59,13 +59,13 @@ async function exchangeAuthCode(url: string): Promise<true> {
     query.get('error') === 'account_unavailable'
   ) {
     await clearSignInSecrets()
-    return finishSignIn(UNAVAILABLE)
+    return returnToSignInScreen(UNAVAILABLE)
   }
-  if (!isOwnSignIn || !code || !digest) return finishSignIn(UNVERIFIED)
+  if (!isOwnSignIn || !code || !digest) return returnToSignInScreen(UNVERIFIED)
 
   showSigningIn()
   const { token, error } = await exchangeCode({ code, state, code_verifier: verifier })
-  if (!token) return finishSignIn(error || EXPIRED)
+  if (!token) return returnToSignInScreen(error || EXPIRED)
   await device.secrets.write('access_token', token)
   await device.secrets.write('consumed_auth_code', digest)
   await clearSignInSecrets()
@@ -79,7 +79,7 @@ const isSessionValid = () =>
     () => false,
   )
 
-function finishSignIn(message: string): true {
+function returnToSignInScreen(message: string): true {
   showSignIn(message)
   return true
 }

@@ -1,4 +1,4 @@
-import { errorText } from '../../lib/http.ts'
+import { getErrorText } from '../../lib/http.ts'
 import { device } from '../device/native.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { showSigningOut } from '../screens/signIn.ts'
@@ -39,7 +39,7 @@ export async function deleteAccount(
     json: { password, confirmation: 'DELETE', reason, scope },
   }).catch(() => null)
   const answer = ((await response?.json().catch(() => null)) ?? {}) as Answer
-  if (!response?.ok) throw new Error(errorText(answer, ['error', 'message']) ?? NOT_STARTED)
+  if (!response?.ok) throw new Error(getErrorText(answer, ['error', 'message']) ?? NOT_STARTED)
   if (answer['access_disabled'] ?? scope === 'account') await device.secrets.remove('access_token')
   return answer
 }

@@ -1,7 +1,7 @@
 const utf8 = new TextEncoder()
 
 export function randomToken(bytes = 32): string {
-  return base64Url(crypto.getRandomValues(new Uint8Array(bytes)))
+  return encodeBase64Url(crypto.getRandomValues(new Uint8Array(bytes)))
 }
 
 /**
@@ -9,7 +9,7 @@ export function randomToken(bytes = 32): string {
  * exchanged.
  */
 export async function pkceChallenge(verifier: string): Promise<string> {
-  return base64Url(await sha256(verifier))
+  return encodeBase64Url(await sha256(verifier))
 }
 
 export async function sha256Hex(text: string): Promise<string> {
@@ -21,7 +21,7 @@ async function sha256(text: string): Promise<Uint8Array> {
   return new Uint8Array(await crypto.subtle.digest('SHA-256', utf8.encode(text)))
 }
 
-function base64Url(bytes: Uint8Array): string {
+function encodeBase64Url(bytes: Uint8Array): string {
   const text = btoa(String.fromCharCode(...bytes))
   return text.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')
 }

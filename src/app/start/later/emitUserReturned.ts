@@ -3,8 +3,8 @@ import { isNativeShell } from '../../../lib/session.ts'
 import type { Step, Stop } from '../steps.ts'
 
 /**
- * After a shorter absence, for example to look something up in another window, nothing is
- * refreshed.
+ * Minimum absence. After a shorter one, for example to look something up in another window, nothing
+ * is refreshed.
  */
 const AWAY_MS = 10_000
 /**
@@ -77,15 +77,18 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
     leftAt = null
     lastActivityAt = Date.now()
   }
-  /** A page can be visible even though another window has the focus. */
+  /**
+   * Counts the user as away if the page is hidden, or if it is visible while another window has the
+   * focus.
+   */
   const checkIfLeft = () => {
     if (document.hidden || !(isNativeShell() || document.hasFocus())) handleLeave()
   }
   /** Focusing an iframe of the page blurs the window, but the user is still here. */
   const isInFrame = () => document.activeElement?.matches('iframe') === true
   const handleBlur = () => {
-    // On tablets, another app can be open beside this one, and no event tells when this one is used
-    // again.
+    // Ignore this event in the phone app: on tablets, another app can be open beside it, and no
+    // event fires when the user returns from there.
     if (!isNativeShell() && !isInFrame()) handleLeave()
   }
   const handleVisibilityChange = () => {
@@ -93,7 +96,7 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
     checkIfLeft()
   }
   const handleOnline = () => {
-    // The page is hidden, so fire the event on the next return, however soon that is.
+    // If the page is hidden, fire the event on the next return, however soon that is.
     if (document.hidden) leftAt = -Infinity
     else onReturn()
   }

@@ -11,9 +11,9 @@ const request = createClient({ fallback: 'The session could not be checked.' })
 const EVERY_MS = 60_000
 
 /**
- * Checks every minute whether the user is still signed in: the service can end older sessions. With
- * unsaved input, the user can stay on the page, and is notified again a minute later if requests
- * are still rejected.
+ * Checks every minute whether the user is still signed in, because the service can end sessions. If
+ * they aren't, opens the sign-in page. With unsaved input, they can stay, and are reminded every
+ * minute while requests are rejected.
  */
 export const keepSession: Step = () => {
   let signedInAt = Date.now()

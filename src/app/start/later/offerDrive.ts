@@ -1,5 +1,7 @@
 import { offerDriveAccess } from '../../../files/index.ts'
 import type { Step } from '../steps.ts'
 
-/** Not needed until the user chooses a file from Drive, long after the start. */
+/**
+ * Prepares the connection to Google Drive, which isn't needed until the user chooses a file there.
+ */
 export const offerDrive: Step = offerDriveAccess

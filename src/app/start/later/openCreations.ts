@@ -1,12 +1,15 @@
 import { results } from '../../../creatives/index.ts'
 import { WORKSPACE_PANELS, type PanelId } from '../../../lib/panels.ts'
-import { needsMoreRoom, openPanelExclusive } from '../../panels/openPanelExclusive.ts'
+import { needsLargerScreen, openPanelExclusive } from '../../panels/openPanelExclusive.ts'
 import { wouldLoseEdits } from '../../uiEvents/wouldLoseEdits.ts'
 import type { Step } from '../steps.ts'
 
-/** Panels in which the user edits something, unlike in the other workspace panels. */
+/** The only workspace panels in which users edit something. */
 const EDITING_PANELS: readonly PanelId[] = ['jira_workspace', 'jobnimbus_workspace']
-/** Panels that a new design can replace. It waits until the user has closed any other panel. */
+/**
+ * Panels that a new design can replace. If any other panel is open, the design waits until the user
+ * closes it.
+ */
 const REPLACEABLE_PANELS = new Set<PanelId>([
   'creatives',
   ...WORKSPACE_PANELS.filter((id) => !EDITING_PANELS.includes(id)),
@@ -27,10 +30,11 @@ export const openCreations: Step = (app) => {
     const isStudioOpen = open.some(({ id }) => id === 'creatives')
     if (!isStudioOpen && wouldLoseEdits(app)) return
     if (!results.isFirstUse(result, 'open panel')) return
-    if (!isStudioOpen && !needsMoreRoom({ panel: 'creatives' }))
+    if (!isStudioOpen && !needsLargerScreen({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }
-  // When one panel closes, the next one may only be known in the following microtask.
+  // Check in a microtask: when the user switches panels, the first one closes before the next one
+  // is known.
   const scheduleCheck = () => queueMicrotask(openLatestDesign)
   scheduleCheck()
   return [results.store.subscribe(scheduleCheck), panels.subscribe(scheduleCheck)]

@@ -9,14 +9,14 @@ const WORKER = '/v2/service-worker.js'
 const PROMPT_NOT_SHOWN_MS = 1000
 
 /**
- * Time to wait after a text field loses the focus. After a click on "Send", the field has it again
- * by then.
+ * How long to wait after a text field loses the focus, because it may only be for a moment: after a
+ * click on "Send", the message field is focused again.
  */
 const FOCUS_SETTLE_MS = 1000
 
 /**
- * Registers the service worker and asks for permission to show notifications. The phone app has its
- * own ways for both.
+ * Registers the service worker and asks for permission to show notifications. The phone app handles
+ * notifications itself.
  */
 export const registerServiceWorker: Step = () => {
   if (isNativeShell()) return
@@ -25,16 +25,16 @@ export const registerServiceWorker: Step = () => {
   // Notifications show reminders even while the page is in the background.
   const { Notification: Notice } = globalThis as Partial<typeof globalThis>
   if (Notice?.permission === 'default')
-    whenNotTyping(() => void requestPermission(Notice).catch(() => {}))
+    runWhenNotTyping(() => void requestPermission(Notice).catch(() => {}))
 }
 
 /**
  * Waits until no text field has the focus. The permission prompt takes the focus, and text typed at
  * that moment would be lost.
  */
-function whenNotTyping(askForPermission: () => void) {
-  if (!isTextField(document.activeElement)) return askForPermission()
-  const checkAgain = () => setTimeout(whenNotTyping, FOCUS_SETTLE_MS, askForPermission)
+function runWhenNotTyping(callback: () => void) {
+  if (!isTextField(document.activeElement)) return callback()
+  const checkAgain = () => setTimeout(runWhenNotTyping, FOCUS_SETTLE_MS, callback)
   document.addEventListener('focusout', checkAgain, { once: true })
 }
 

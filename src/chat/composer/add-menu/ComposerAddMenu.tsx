@@ -24,12 +24,12 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const [isChoosingFile, setIsChoosingFile] = useState(false)
   const [recentFiles, setRecentFiles] = useState(NO_FILES)
 
-  const close = () => setOpen(false)
-  const showPrompts = () => {
-    close()
+  const closeMenu = () => setOpen(false)
+  const showPromptLibrary = () => {
+    closeMenu()
     host.showDialog({ name: 'prompt_library', onSelect: composer.selectPrompt })
   }
-  const handleOpenRequest = useEffectEvent(showPrompts)
+  const handleOpenRequest = useEffectEvent(showPromptLibrary)
   useEffect(() => void AddMenuPages.load(), [])
   useEffect(() => onAppEvent('quorvin:open-prompt-library', () => handleOpenRequest()), [])
   useEffect(() => {
@@ -53,16 +53,16 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
         onClick={() => setOpen(!isOpen)}
       />
       {isOpen && (
-        <Popover anchor={button} className="qv-menu qv-add-menu" onClose={close}>
+        <Popover anchor={button} className="qv-menu qv-add-menu" onClose={closeMenu}>
           <AddMenuPages
-            onClose={close}
+            onClose={closeMenu}
             onPickFile={onPickFile}
             recentFilesCache={{ recentFiles, setRecentFiles }}
             onShowFiles={() => {
-              close()
+              closeMenu()
               setIsChoosingFile(true)
             }}
-            onShowPrompts={showPrompts}
+            onShowPrompts={showPromptLibrary}
           />
         </Popover>
       )}

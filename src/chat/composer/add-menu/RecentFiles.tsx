@@ -56,7 +56,7 @@ const Thumbnail = ({ file }: { file: RecentFile }) => (
   </span>
 )
 
-/** Loads the recent files. A list that isn't empty is reused until any data has changed. */
+/** Loads the recent files. They are cached until any data changes, unless there are none. */
 function useRecentFiles({ recentFiles, setRecentFiles }: AddMenuPageProps['recentFilesCache']) {
   const [files, setFiles] = useState(recentFiles.length > 0 ? recentFiles : null)
   const [error, setError] = useState('')

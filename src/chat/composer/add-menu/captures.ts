@@ -5,7 +5,8 @@ import { useComposer, useComposerStore } from '../useComposer.ts'
 const VIDEO_EXTENSIONS = ['mp4', 'mov', 'm4v', 'webm']
 
 /**
- * Functions to take or choose photos, videos and scans. Empty if the device doesn't support them.
+ * Functions that take or choose photos, videos and scans, and attach them. Those that the device
+ * doesn't support are missing.
  */
 export function useCaptureActions() {
   const composer = useComposerStore()

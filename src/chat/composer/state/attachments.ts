@@ -16,11 +16,11 @@ export function addFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
   const reviewError = getReviewError(core.getState(), files.length)
   if (reviewError) alertUser(reviewError)
-  else attach(core, files)
+  else attachValidFiles(core, files)
 }
 
 /** Returns whether any of the files was attached. */
-function attach(
+function attachValidFiles(
   core: ComposerCore,
   files: readonly File[],
   allowedExtensions?: readonly string[],
@@ -38,11 +38,11 @@ function attach(
   return accepted.length > 0
 }
 
-function getReviewError({ mode, files }: ComposerState, count: number): string | null {
+function getReviewError({ mode, files }: ComposerState, newFileCount: number): string | null {
   if (mode !== 'review_document') return null
   if (files.length > 0)
     return `${ONE_DOCUMENT} Remove the existing attachment before selecting another file.`
-  if (count === 1) return null
+  if (newFileCount === 1) return null
   return `${ONE_DOCUMENT} Select one file, or use Routines for a structured multi-document comparison.`
 }
 
@@ -57,7 +57,7 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
   const files = isTextWithPicture(clipboard) ? [] : [...clipboard.files]
   if (files.length > 0) {
     if (isReview && (attached.length > 0 || files.length > 1)) return false
-    return attach(core, files)
+    return attachValidFiles(core, files)
   }
   const text = clipboard.getData('text/plain')
   if (text.length < LONG_PASTE_LENGTH) return false
@@ -67,7 +67,7 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
   }
   const time = new Date().toISOString().replace(/[:.]/g, '-')
   const file = new File([text], `pasted-text-${time}.txt`, { type: 'text/plain' })
-  return attach(core, [file], ['txt'])
+  return attachValidFiles(core, [file], ['txt'])
 }
 
 /** Office apps add an image of the copied text or cells to the clipboard. */
@@ -84,8 +84,8 @@ export function attachStoredFile(core: ComposerCore, fileId: number, title: stri
 }
 
 /**
- * Attaches files that were shared by other apps or scanned by the phone. They wait while a document
- * review has no room for them. An alert explains this only once.
+ * Attaches files that were shared by other apps or scanned by the phone. If a document review can't
+ * accept them yet, they are queued, and an alert explains this once.
  */
 export function attachNativeFiles(core: ComposerCore): void {
   const newFiles = nativeBridge()?.takePendingAttachments() ?? []
@@ -93,7 +93,7 @@ export function attachNativeFiles(core: ComposerCore): void {
   if (files.length === 0) return
   const reviewError = getReviewError(core.getState(), files.length)
   core.queuedNativeFiles = reviewError ? files : []
-  if (!reviewError) attach(core, files)
+  if (!reviewError) attachValidFiles(core, files)
   else if (newFiles.length > 0) alertUser(reviewError)
 }
 

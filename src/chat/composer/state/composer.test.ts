@@ -67,18 +67,18 @@ async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
   return { chat, composer, send }
 }
 
-const file = (name: string) => new File(['x'], name)
-const names = (composer: ComposerStore) => composer.getState().files.map(({ name }) => name)
-const paste = (text: string, files: File[] = []) =>
+const createFile = (name: string) => new File(['x'], name)
+const getFileNames = (composer: ComposerStore) => composer.getState().files.map(({ name }) => name)
+const createClipboard = (text: string, files: File[] = []) =>
   ({ files, getData: () => text }) as unknown as DataTransfer
-const uploads = () => context.service.getRequests('POST /chat/upload/draft').length
+const countUploads = () => context.service.getRequests('POST /chat/upload/draft').length
 
 test('a rejected message returns to the composer with its files and mode, above text typed since', async () => {
   const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.onTypedChange('First')
   composer.submit()
   // The first message is still being sent, so the second one will be rejected.
-  composer.addFiles([file('a.pdf')])
+  composer.addFiles([createFile('a.pdf')])
   composer.selectQuickAction('web_search')
   composer.onTypedChange('Second')
   composer.submit()
@@ -86,14 +86,14 @@ test('a rejected message returns to the composer with its files and mode, above 
   composer.onTypedChange('Third')
   await advanceTimers(100)
   expect(composer.getState()).toMatchObject({ text: 'Second\nThird', mode: 'web_search' })
-  expect(names(composer)).toEqual(['a.pdf'])
-  expect(uploads()).toBe(1)
+  expect(getFileNames(composer)).toEqual(['a.pdf'])
+  expect(countUploads()).toBe(1)
   await advanceTimers(2000)
   expect(context.service.getRequests('send')).toHaveLength(1)
 })
 
 /** "Second" is rejected and returns to the composer, because "First" is still being sent. */
-async function setUpRefusal() {
+async function setUpRejectedMessage() {
   const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   const type = (text: string) => composer.typeText(composer.getState().text + text)
   for (const text of ['First', 'Second']) {
@@ -104,7 +104,7 @@ async function setUpRefusal() {
 }
 
 test('text typed right after a rejected message has returned starts on a new line', async () => {
-  const { composer, type } = await setUpRefusal()
+  const { composer, type } = await setUpRejectedMessage()
   await advanceTimers(100)
   for (const letter of 'Third') type(letter)
   expect(composer.getState().text).toBe('Second\nThird')
@@ -119,7 +119,7 @@ test('text typed right after a rejected message has returned starts on a new lin
 })
 
 test('text typed after a message was rejected twice in a row starts on a new line', async () => {
-  const { composer, type } = await setUpRefusal()
+  const { composer, type } = await setUpRejectedMessage()
   await advanceTimers(1000)
   composer.submit()
   await advanceTimers(2500)
@@ -151,19 +151,19 @@ test('editing a message that was just sent continues its text instead of startin
 
 test('a message rejected after switching conversations returns its text, but not its files', async () => {
   const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
-  composer.addFiles([file('a.pdf')])
+  composer.addFiles([createFile('a.pdf')])
   await advanceTimers(0)
   composer.onTypedChange('Look')
   composer.submit()
   void chat.open(3)
   await advanceTimers(100)
   expect(composer.getState()).toMatchObject({ text: 'Look', files: [] })
-  expect(uploads()).toBe(1)
+  expect(countUploads()).toBe(1)
   chat.startNew()
-  expect(names(composer)).toEqual(['a.pdf'])
+  expect(getFileNames(composer)).toEqual(['a.pdf'])
 })
 
-test('a message that waits for an unanswered addition isn’t sent to a conversation opened since', async () => {
+test('a message queued behind an unconfirmed addition isn’t sent to a conversation opened in the meantime', async () => {
   followups = { ...followups, unconfirmedText: 'And the roof?' }
   const { followups: others } = DEFAULT_PORTS
   const { chat, composer } = await setUp({
@@ -190,28 +190,28 @@ test('files attached in a deleted conversation move to a new one', async () => {
   service.on('GET /api/chat/history', () => new Response(null, { status: 404 }))
   const { chat, composer } = await setUp()
   await Promise.all([chat.open(3), advanceTimers(100)])
-  composer.addFiles([file('a.pdf')])
+  composer.addFiles([createFile('a.pdf')])
   chat.startNew('chat')
-  expect(names(composer)).toEqual(['a.pdf'])
+  expect(getFileNames(composer)).toEqual(['a.pdf'])
   void chat.open(3)
-  expect(names(composer)).toEqual([])
+  expect(getFileNames(composer)).toEqual([])
 })
 
 test('attached files stay with their conversation, even when a new one gets its ID', async () => {
   const { chat, composer } = await setUp()
   composer.onTypedChange('Hello')
   composer.submit()
-  composer.addFiles([file('next.pdf')])
+  composer.addFiles([createFile('next.pdf')])
   await advanceTimers(5000)
   expect(chat.getState().threadId).toBe(7)
-  expect(names(composer)).toEqual(['next.pdf'])
+  expect(getFileNames(composer)).toEqual(['next.pdf'])
 
   composer.onTypedChange('Draft')
   chat.startNew()
   expect(composer.getState()).toMatchObject({ text: 'Draft', files: [] })
-  composer.addFiles([file('new.pdf')])
+  composer.addFiles([createFile('new.pdf')])
   chat.startNew()
-  expect(names(composer)).toEqual(['new.pdf'])
+  expect(getFileNames(composer)).toEqual(['new.pdf'])
 })
 
 test('each conversation keeps its attached files while the user visits others, until they are sent', async () => {
@@ -223,28 +223,28 @@ test('each conversation keeps its attached files while the user visits others, u
     composer.submit()
     await advanceTimers(1000)
   }
-  composer.addFiles([file('roof.png')])
+  composer.addFiles([createFile('roof.png')])
   await open(3)
-  composer.addFiles([file('plan.pdf')])
+  composer.addFiles([createFile('plan.pdf')])
   await open(4)
-  expect(names(composer)).toEqual([])
+  expect(getFileNames(composer)).toEqual([])
   await send('What is open?')
   chat.startNew()
-  expect(names(composer)).toEqual(['roof.png'])
+  expect(getFileNames(composer)).toEqual(['roof.png'])
   await open(3)
-  expect(names(composer)).toEqual(['plan.pdf'])
+  expect(getFileNames(composer)).toEqual(['plan.pdf'])
 
-  composer.addFiles([file('roof.png')])
+  composer.addFiles([createFile('roof.png')])
   await send('Look')
   chat.startNew()
-  expect(names(composer)).toEqual([])
+  expect(getFileNames(composer)).toEqual([])
 })
 
 describe('document review', () => {
   const ONE = 'Full Document Review accepts one document at a time.'
   const NEXT = `${ONE} Remove the existing attachment before selecting another file.`
-  const a = file('a.pdf')
-  const b = file('b.pdf')
+  const a = createFile('a.pdf')
+  const b = createFile('b.pdf')
   const cases: [string, File[], (composer: ComposerStore) => unknown, string, string[]][] = [
     ['another file', [a], (composer) => composer.addFiles([b]), NEXT, ['a.pdf']],
     [
@@ -257,7 +257,7 @@ describe('document review', () => {
     [
       'a long paste',
       [a],
-      (composer) => composer.pasteFiles(paste('x'.repeat(12_000))),
+      (composer) => composer.pasteFiles(createClipboard('x'.repeat(12_000))),
       `${ONE} Remove the existing attachment before adding pasted text.`,
       ['a.pdf'],
     ],
@@ -282,7 +282,7 @@ describe('document review', () => {
     composer.selectQuickAction('review_document')
     act(composer)
     expect(alerts).toEqual([sentence])
-    expect(names(composer)).toEqual(left)
+    expect(getFileNames(composer)).toEqual(left)
     expect(composer.getState().text).toBe('')
   })
 
@@ -314,7 +314,7 @@ describe('document review', () => {
     expect(composer.getState()).toMatchObject({ files: attached, mode })
   })
 
-  test('keeps files from the phone waiting, and tells the user only once', async () => {
+  test('queues files shared by the phone, and shows only one alert', async () => {
     const { composer } = await setUp()
     composer.addFiles([a])
     composer.selectQuickAction('review_document')
@@ -323,7 +323,7 @@ describe('document review', () => {
     composer.attachNativeFiles()
     expect(alerts).toEqual([NEXT])
     composer.removeFile(a)
-    expect(names(composer)).toEqual(['b.pdf'])
+    expect(getFileNames(composer)).toEqual(['b.pdf'])
     expect(alerts).toHaveLength(1)
   })
 })
@@ -331,8 +331,8 @@ describe('document review', () => {
 test('pasted text of 12,000 characters becomes a file, shorter text stays text', async () => {
   const { composer } = await setUp()
   vi.setSystemTime('2026-12-22T09:05:00.120Z')
-  expect(composer.pasteFiles(paste('x'.repeat(11_999)))).toBe(false)
-  expect(composer.pasteFiles(paste('é'.repeat(12_000)))).toBe(false)
+  expect(composer.pasteFiles(createClipboard('x'.repeat(11_999)))).toBe(false)
+  expect(composer.pasteFiles(createClipboard('é'.repeat(12_000)))).toBe(false)
   expect(alerts[0]).toMatch(/^pasted-text-2026-12-22T09-05-00-120Z.txt: /)
 })
 
@@ -351,10 +351,10 @@ test('file names are normalized, whether files are chosen, pasted or shared by t
   const { composer } = await setUp()
   const fromMac = (name: string) => new File(['x'], name.normalize('NFD'))
   composer.addFiles([fromMac('Tür.pdf')])
-  composer.pasteFiles(paste('', [fromMac('Öl.pdf')]))
+  composer.pasteFiles(createClipboard('', [fromMac('Öl.pdf')]))
   nativeFiles = [fromMac('Küche.pdf')]
   composer.attachNativeFiles()
-  expect(names(composer)).toEqual(['Tür.pdf', 'Öl.pdf', 'Küche.pdf'])
+  expect(getFileNames(composer)).toEqual(['Tür.pdf', 'Öl.pdf', 'Küche.pdf'])
 })
 
 test.each([
@@ -409,7 +409,7 @@ describe('prompt builder', () => {
     const { composer } = await setUp()
     const changes = [
       () => composer.onTypedChange('newer'),
-      () => composer.addFiles([file('a.pdf')]),
+      () => composer.addFiles([createFile('a.pdf')]),
       () => composer.selectQuickAction('deep_research'),
       () => composer.submit(),
     ]
@@ -446,9 +446,9 @@ test('text inserted by the app replaces the draft, which can be restored', async
   composer.insertInput({ text: 'Ask about the gutter' })
   expect(composer.getState().text).toBe('Ask about the gutter')
   composer.improvePrompt()
-  composer.insertInput({ text: '', files: [file('a.pdf')] })
+  composer.insertInput({ text: '', files: [createFile('a.pdf')] })
   expect(composer.getState().text).toBe('Half a thought')
-  expect(names(composer)).toEqual(['a.pdf'])
+  expect(getFileNames(composer)).toEqual(['a.pdf'])
 })
 
 test('an unedited prepared text is replaced by the next one, but additions are inserted below it', async () => {
@@ -489,35 +489,35 @@ test('inserted text is sent with its own files, and the replaced draft keeps its
   const { chat, composer } = await setUp()
   const send = vi.spyOn(chat, 'send')
   composer.onTypedChange('Half a letter')
-  composer.addFiles([file('letter.pdf')])
+  composer.addFiles([createFile('letter.pdf')])
   composer.selectQuickAction('web_search')
-  const failed = { text: 'Look at the roof', files: [file('roof.png')] }
+  const failed = { text: 'Look at the roof', files: [createFile('roof.png')] }
   composer.insertInput({ text: 'Plan my day', isPrepared: true })
-  expect(names(composer)).toEqual([])
+  expect(getFileNames(composer)).toEqual([])
   composer.insertInput(failed)
   composer.insertInput(failed)
-  expect(names(composer)).toEqual(['roof.png'])
+  expect(getFileNames(composer)).toEqual(['roof.png'])
   composer.submit()
   const [sent] = send.mock.calls[0]!
   expect(sent.files?.map(({ name }) => name)).toEqual(['roof.png'])
   expect(sent.quickAction).toBeUndefined()
   expect(composer.getState()).toMatchObject({ text: 'Half a letter', mode: 'web_search' })
-  expect(names(composer)).toEqual(['letter.pdf'])
+  expect(getFileNames(composer)).toEqual(['letter.pdf'])
 })
 
 test('restoring the draft removes the files and mode that came with the inserted text', async () => {
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
-  composer.addFiles([file('letter.pdf')])
+  composer.addFiles([createFile('letter.pdf')])
   composer.insertInput({
     text: 'Look at the roof',
-    files: [file('roof.png')],
+    files: [createFile('roof.png')],
     quickAction: 'deep_research',
   })
-  composer.addFiles([file('since.pdf')])
+  composer.addFiles([createFile('since.pdf')])
   composer.restoreOriginalText()
   expect(composer.getState()).toMatchObject({ text: 'Half a letter', mode: null })
-  expect(names(composer)).toEqual(['since.pdf', 'letter.pdf'])
+  expect(getFileNames(composer)).toEqual(['since.pdf', 'letter.pdf'])
 })
 
 test('undelivered messages return with their mode, unless another one is selected', async () => {
@@ -527,7 +527,7 @@ test('undelivered messages return with their mode, unless another one is selecte
   composer.returnInputs([{ text: 'Which nails?', quickAction: 'web_search' }])
   expect(composer.getState().mode).toBe('deep_research')
   composer.clearQuickAction()
-  const reviews = ['a.pdf', 'b.pdf'].map((name) => ({ text: '', files: [file(name)] }))
+  const reviews = ['a.pdf', 'b.pdf'].map((name) => ({ text: '', files: [createFile(name)] }))
   composer.returnInputs(reviews.map((input) => ({ ...input, quickAction: 'review_document' })))
   expect(composer.getState().mode, 'a review takes one document').toBeNull()
 })
@@ -566,7 +566,7 @@ test('text sent during an answer is added to its request, and text typed since s
   followups = { ...followups, enabled: true, isActive: true }
   const { composer, send } = await setUp()
   composer.onTypedChange('Also the garage ')
-  composer.addFiles([file('a.pdf')])
+  composer.addFiles([createFile('a.pdf')])
   composer.submit()
   expect(send).not.toHaveBeenCalled()
   composer.removeFile(composer.getState().files[0]!)

@@ -9,7 +9,8 @@ export interface ComposerState {
   /** Whether the last change of the text was made by the user, not by the app. */
   isTyped: boolean
   /**
-   * Additions that were submitted while another one was pending. Their text is still in the field.
+   * Additions to the current request that were submitted while another addition was pending. Their
+   * text is still in the field.
    */
   queuedAdditions: readonly string[]
   files: readonly File[]
@@ -19,12 +20,15 @@ export interface ComposerState {
   policy: UploadPolicy | null
   /** Whether the text field is higher than one line. */
   isExpanded: boolean
-  /** Where to set focus in the text field. Each request is a new object. */
+  /** Moves the focus to the text field and sets its selection. Each request is a new object. */
   caret: Caret | null
 
   /** Whether a suggestion of the prompt builder is pending. */
   isImproving: boolean
-  /** The original text and the text that has replaced it, to restore the original. */
+  /**
+   * Text that was replaced by a suggestion or by the app, and its replacement. Lets the user
+   * restore the original.
+   */
   undo: { original: string; rewritten: string } | null
   /**
    * The user's draft, while text inserted by the app is in the field. It's restored as soon as that
@@ -34,12 +38,12 @@ export interface ComposerState {
   /** Files and mode of the stashed draft. */
   stashedFiles: Pick<ComposerState, 'files' | 'mode'> | null
   /**
-   * The stashed draft was restored a moment ago. Until this is reset, "Send" is ignored because of
-   * double clicks.
+   * Whether the stashed draft has just been restored. "Send" is ignored for a moment, so that the
+   * second click of a double click doesn't send the draft.
    */
   hasUnstashed: boolean
   notice: string
-  /** Whether to ask before edits of the suggestion are discarded. */
+  /** Whether the user is asked to confirm that their edits of a suggestion will be discarded. */
   isConfirmingRestore: boolean
 
   /** The following flags are reset after a few seconds. */
@@ -48,7 +52,7 @@ export interface ComposerState {
   promptAttention: boolean
 }
 
-/** Without `start`, the selection stays as it is. */
+/** Selection to set in the text field. Without `start`, the current selection is kept. */
 interface Caret {
   start?: number
   end?: number

@@ -33,12 +33,12 @@ export function takeConversationFiles(
  */
 export function removeSentFiles(
   { filesByConversation }: ComposerCore,
-  sent: readonly File[],
+  sentFiles: readonly File[],
 ): void {
   for (const [conversation, files] of filesByConversation)
     filesByConversation.set(
       conversation,
-      files.filter((file) => !sent.some((other) => isSameFile(file, other))),
+      files.filter((file) => !sentFiles.some((other) => isSameFile(file, other))),
     )
 }
 

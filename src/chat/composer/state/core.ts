@@ -29,7 +29,7 @@ export function createComposerCore(ports: ComposerPorts) {
     promptAttention: false,
   }))
   const timers = new Map<TimedFlag, ReturnType<typeof setTimeout>>()
-  const hide = (...names: TimedFlag[]) => {
+  const resetFlags = (...names: TimedFlag[]) => {
     for (const name of names) {
       clearTimeout(timers.get(name))
       if (store.getState()[name]) store.setState({ [name]: false })
@@ -66,12 +66,12 @@ export function createComposerCore(ports: ComposerPorts) {
     filesByConversation: new Map<string, readonly File[]>(),
     /** Files from the phone that a document review had no room for. */
     queuedNativeFiles: [] as File[],
-    hide,
-    showFor(name: TimedFlag, ms: number) {
+    resetFlags,
+    setFlagFor(name: TimedFlag, ms: number) {
       clearTimeout(timers.get(name))
       timers.set(
         name,
-        setTimeout(() => hide(name), ms),
+        setTimeout(() => resetFlags(name), ms),
       )
       store.setState({ [name]: true })
     },

@@ -41,7 +41,7 @@ export function createComposer(ports: ComposerPorts) {
     getState: core.getState,
     subscribe: core.subscribe,
     /** Subscribes to the chat and the voice input. Returns a function that unsubscribes. */
-    start: () => start(core),
+    start: () => startComposer(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
     typeText: (text: string, isComposing = false) => typeText(core, text, isComposing),
@@ -67,7 +67,7 @@ export function createComposer(ports: ComposerPorts) {
       restoreOriginalText(core)
       focus()
     },
-    dismissHint: () => core.hide('hint'),
+    dismissHint: () => core.resetFlags('hint'),
     keepEditing() {
       core.setState({ isConfirmingRestore: false })
       focus()
@@ -83,7 +83,7 @@ export function createComposer(ports: ComposerPorts) {
   }
 }
 
-function start(core: ComposerCore): () => void {
+function startComposer(core: ComposerCore): () => void {
   // If the text field was unmounted during a composition, its `compositionend` never fired.
   core.textBeforeComposition = null
   const cleanups = [
@@ -107,7 +107,7 @@ function start(core: ComposerCore): () => void {
   return () => {
     core.setState({ files: [], stashedFiles: null })
     cancelImprovement(core)
-    core.hide('hint', 'promptAdded', 'promptAttention', 'hasUnstashed')
+    core.resetFlags('hint', 'promptAdded', 'promptAttention', 'hasUnstashed')
     for (const stop of cleanups) stop()
   }
 }

@@ -15,14 +15,14 @@ const request = createClient({ fallback: 'No suggestion came back.', xhr: true }
 export const isBuilderVisible = ({ text, isTyped, undo }: ComposerState, isVoiceBusy: boolean) =>
   !isVoiceBusy && (undo !== null || (isTyped && isNotBlank(text)))
 
-const canImprove = (core: ComposerCore): boolean =>
+const canImprovePrompt = (core: ComposerCore): boolean =>
   !isBusy(core) && isBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
 /** Replaces the text with a clearer version, or restores the original. */
 export async function improvePrompt(core: ComposerCore): Promise<void> {
   const { text, undo, isImproving, mode, files } = core.getState()
-  if (isImproving || !canImprove(core)) return
-  core.hide('hint')
+  if (isImproving || !canImprovePrompt(core)) return
+  core.resetFlags('hint')
   if (undo) {
     if (text === undo.rewritten) restoreOriginalText(core)
     else core.setState({ isConfirmingRestore: true })
@@ -76,7 +76,7 @@ function getErrorNotice(error: unknown): Partial<ComposerState> {
 
 export function restoreOriginalText(core: ComposerCore): void {
   const { undo, stashedText } = core.getState()
-  if (!undo || !canImprove(core)) return
+  if (!undo || !canImprovePrompt(core)) return
   cancelImprovement(core)
   const isOwnDraft = undo.original === stashedText
   if (isOwnDraft) removeInsertedFiles(core)
@@ -104,17 +104,17 @@ export function cancelImprovement(core: ComposerCore): void {
 /** Resets the prompt builder after the text was sent. */
 export function resetPromptBuilder(core: ComposerCore): void {
   cancelImprovement(core)
-  core.hide('hint')
+  core.resetFlags('hint')
   core.setState({ undo: null })
 }
 
 /** Explains the prompt builder once per browser. */
-export function showHintOnce(core: ComposerCore): void {
-  if (core.hasConsideredHint || core.getState().undo || !canImprove(core)) return
+export function showPromptBuilderHintOnce(core: ComposerCore): void {
+  if (core.hasConsideredHint || core.getState().undo || !canImprovePrompt(core)) return
   core.hasConsideredHint = true
   if (localStore.read(PROMPT_BUILDER_HINT_KEY) !== null) return
   localStore.write(PROMPT_BUILDER_HINT_KEY, '1')
-  core.showFor('hint', HINT_MS)
+  core.setFlagFor('hint', HINT_MS)
 }
 
 const TOO_LONG =

@@ -1,9 +1,12 @@
 import type { ComposerCore } from './core.ts'
 
-/** Stashes the files of a draft with its text, because the inserted text has its own files. */
-export function stashFiles(core: ComposerCore, inserted: readonly File[]): void {
+/**
+ * Moves the user's files and mode out of the composer while text inserted by the app is in the
+ * field, because that text has its own files.
+ */
+export function stashFiles(core: ComposerCore, insertedFiles: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
-  const userFiles = files.filter((file) => !inserted.some((other) => isSameFile(file, other)))
+  const userFiles = files.filter((file) => !insertedFiles.some((other) => isSameFile(file, other)))
   if (userFiles.length === 0 && !mode) return
   core.setState({
     files: files.filter((file) => !userFiles.includes(file)),

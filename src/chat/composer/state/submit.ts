@@ -22,7 +22,8 @@ export async function submit(core: ComposerCore): Promise<void> {
     return queueAddition(core)
   core.setState({ queuedAdditions: [] })
   const unsentText = getUnsentText(core.getState(), core.chat)
-  // Another click may have sent an addition in the meantime, so check again after each one.
+  // While an addition is being resent, another click on "Send" may submit the next one, so check
+  // again.
   while (shouldResendAddition(core))
     if (!(await resendUnconfirmedAddition(core)) || visit !== core.visit) return
   const { text, files } = core.getState()
@@ -75,10 +76,10 @@ async function sendWithFiles(
   return result
 }
 
-/** Makes text typed right after `text` start on a new line: see `submittedText`. */
+/** Makes text typed right after `text` start on a new line: see `lastSubmittedText`. */
 function startNewLineAfter(core: ComposerCore, text: string): void {
   core.lastSubmittedText = text
-  // The previous timer would reset `submittedText` too early.
+  // The previous timer would reset `lastSubmittedText` too early.
   clearTimeout(core.submittedTextTimer)
   core.submittedTextTimer = setTimeout(() => {
     const isStillNeeded =
@@ -97,7 +98,9 @@ async function awaitAddition(core: ComposerCore, sending: Promise<boolean>): Pro
   return isAccepted
 }
 
-/** Inserts the text above everything that was typed since. */
+/**
+ * Puts the text of a rejected message back into the field, above everything that was typed since.
+ */
 export const returnText = (core: ComposerCore, text: string): void =>
   onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
 
@@ -154,16 +157,17 @@ export const isAdditionMode = ({ getState, followups }: ComposerCore['chat']): b
 }
 
 export const canSendAddition = (state: ComposerState, chat: ComposerCore['chat']): boolean =>
-  isAdditionMode(chat) && chat.followups.getState().isActive && isAddition(state)
+  isAdditionMode(chat) && chat.followups.getState().isActive && hasOnlyText(state)
 
 /** Additions can only contain text. */
-const isAddition = ({ text, files, mode }: ComposerState): boolean =>
+const hasOnlyText = ({ text, files, mode }: ComposerState): boolean =>
   isNotBlank(text) && files.length === 0 && mode === null
 
 async function addToRequest(core: ComposerCore): Promise<void> {
   const state = core.getState()
-  // The button only appears once the service has listed the request, but Enter works before that.
-  if (!isAddition(state)) return
+  // There is no button for additions until the service has listed the request, but Enter works
+  // before that.
+  if (!hasOnlyText(state)) return
   resetPromptBuilder(core)
   await awaitAddition(core, core.chat.followups.send(state.text.trim()))
 }
@@ -171,7 +175,7 @@ async function addToRequest(core: ComposerCore): Promise<void> {
 function queueAddition(core: ComposerCore): void {
   const state = core.getState()
   const unsentText = getUnsentText(state, core.chat)
-  if (unsentText && isAddition(state))
+  if (unsentText && hasOnlyText(state))
     core.setState({ queuedAdditions: [...state.queuedAdditions, unsentText] })
 }
 
@@ -239,7 +243,7 @@ function clearField(core: ComposerCore): void {
 }
 
 /**
- * Whether an addition without a response must be sent again first. If it's part of the stashed
+ * Whether an addition that got no response has to be sent again first. If it's part of the stashed
  * draft, it waits until the current message is sent.
  */
 function shouldResendAddition(core: ComposerCore): boolean {
@@ -250,8 +254,8 @@ function shouldResendAddition(core: ComposerCore): boolean {
 }
 
 /**
- * Sends an addition without a response again, because the service may have received it. If its text
- * was deleted, the addition is discarded.
+ * Sends the addition that got no response once more, because the service may have received it. If
+ * its text was deleted, the addition is discarded.
  */
 async function resendUnconfirmedAddition(core: ComposerCore): Promise<boolean> {
   const { followups } = core.chat
@@ -283,7 +287,7 @@ function removeDeliveredText(core: ComposerCore): void {
   })
 }
 
-/** Returns the text before and after `words`, or null if they were changed or removed. */
+/** Returns the text before and after `part`, or null if `part` was changed or removed. */
 function splitAround(text: string, part: string): [string, string] | null {
   const start = text.indexOf(part)
   const [before, after] = [text.slice(0, start), text.slice(start + part.length)]
@@ -305,6 +309,6 @@ export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Prom
   const placeholder = /\[[^]*?\]/.exec(prompt)
   const start = placeholder ? length - prompt.length + placeholder.index : length
   core.setState({ mode: null, caret: { start, end: start + (placeholder?.[0].length ?? 0) } })
-  core.showFor('promptAdded', 6500)
-  core.showFor('promptAttention', 1400)
+  core.setFlagFor('promptAdded', 6500)
+  core.setFlagFor('promptAttention', 1400)
 }

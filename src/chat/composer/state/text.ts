@@ -1,7 +1,7 @@
 import { cleanFileTitle } from '../../../files/index.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
-import { cancelImprovement, showHintOnce } from './promptBuilder.ts'
+import { cancelImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
 
 /**
  * How long "Send" is ignored after a draft was restored. The second click of a double click was
@@ -11,10 +11,10 @@ const DOUBLE_CLICK_MS = 500
 
 type TextChange = string | ((text: string) => string)
 
-/** Applies a change made by the user. Restoring the text before a suggestion stays possible. */
+/** Applies a change made by the user. The text before a suggestion can still be restored. */
 export function onTypedChange(core: ComposerCore, change: TextChange): void {
   changeText(core, change, true)
-  showHintOnce(core)
+  showPromptBuilderHintOnce(core)
 }
 
 /** Applies a change made by the app. */
@@ -44,7 +44,7 @@ export function clearText(core: ComposerCore): void {
   core.setState({ preparedText: '' })
   if (!stashedText) return
   core.setState({ text: stashedText, isTyped: true, stashedText: '', undo: null })
-  core.showFor('hasUnstashed', DOUBLE_CLICK_MS)
+  core.setFlagFor('hasUnstashed', DOUBLE_CLICK_MS)
 }
 
 export const isPreparedTextUnedited = ({ text, preparedText }: ComposerState): boolean =>
@@ -69,17 +69,17 @@ function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): v
 }
 
 /** Appends the text on a new line. */
-function addLine(draft: string, text: string): string {
+function appendLine(draft: string, text: string): string {
   if (!isNotBlank(draft)) return text
   return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`
 }
 
 /**
- * Appends text to the current one, even if that was prepared by the app, because it may refer to a
- * file.
+ * Appends text on a new line. Unlike `replaceText`, it keeps text that was prepared by the app,
+ * because that may refer to a file.
  */
 export const addText = (core: ComposerCore, text: string): void =>
-  setInput(core, (draft) => addLine(draft, text))
+  setInput(core, (draft) => appendLine(draft, text))
 
 export function prefillText(core: ComposerCore, text: string): void {
   if (!isNotBlank(text)) return
@@ -92,5 +92,5 @@ export function prefillText(core: ComposerCore, text: string): void {
 export function addFileReference(draft: string, fileId: number, title: string): string {
   const token = `#FILE_ID:${fileId}#`
   if (draft.includes(token)) return draft
-  return addLine(draft, `[Attached: ${cleanFileTitle(title)}] ${token}`)
+  return appendLine(draft, `[Attached: ${cleanFileTitle(title)}] ${token}`)
 }

@@ -121,7 +121,7 @@ export function applyUiEvents(events: unknown, context: AnswerContext): void {
   }
 }
 
-/** An event that fails must not block the others. */
+/** Logs an error instead of throwing it, so that an event that fails doesn't block the others. */
 function runSafely(work: () => void): void {
   try {
     work()
@@ -131,8 +131,8 @@ function runSafely(work: () => void): void {
 }
 
 /**
- * Handles events without an effect: appends their text to the answer and remembers the operation
- * that "Stop" has to cancel.
+ * Handles events without a handler of their own: appends their text to the answer and remembers the
+ * operation that "Stop" has to cancel.
  */
 function addContent(event: Fields, { turn, pacer }: AnswerContext): void {
   const { cancellable, operation_id: operation, content } = event

@@ -3,14 +3,15 @@ import type { LiveAnswer } from '../contract.ts'
 import type { ActivityEntry } from '../records.ts'
 
 /**
- * Characters displayed per frame. `FAST_CHARS_PER_FRAME` is used when more than `LONG_BACKLOG` characters are waiting.
+ * Characters displayed per frame. `FAST_CHARS_PER_FRAME` is used when more than `LONG_BACKLOG`
+ * characters are waiting.
  */
 const CHARS_PER_FRAME = 3
 const FAST_CHARS_PER_FRAME = 12
 const LONG_BACKLOG = 200
 /**
- * A late frame displays as much as the missed ones would have, so that answers aren't slower on a
- * busy device.
+ * Duration of a frame at 60 Hz. A late frame displays as much text as the missed ones would have,
+ * so that answers aren't slower on a busy device.
  */
 const FRAME_MS = 1000 / 60
 
@@ -74,7 +75,7 @@ export class StreamingAnswerText implements LiveAnswer {
   #requestFrame(since = performance.now()): void {
     if (this.#isFramePending || this.#shown.length === this.#received.length) return
     this.#isFramePending = true
-    nextFrame(() => {
+    requestNextFrame(() => {
       const now = performance.now()
       this.#isFramePending = false
       this.#showMore(Math.max(1, Math.round((now - since) / FRAME_MS)))
@@ -110,7 +111,7 @@ export function isInsideSurrogatePair(text: string, end: number): boolean {
   return end < text.length && last >= 0xd800 && last <= 0xdbff
 }
 
-function nextFrame(work: () => void): void {
+function requestNextFrame(work: () => void): void {
   if ('requestAnimationFrame' in globalThis) requestAnimationFrame(work)
   else setTimeout(work, 16)
 }

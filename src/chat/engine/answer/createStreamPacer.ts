@@ -4,11 +4,11 @@ const CHUNK_LENGTH = 100
 
 export interface StreamPacer {
   push(text: string): void
-  /** Signals the sink that the text is complete. */
+  /** Calls `onChunk` a last time, to signal that the text is complete. */
   finish(): void
-  /** Stops without signaling the sink. */
+  /** Stops without signaling the end of the text. */
   cancel(): void
-  /** Whether the sink has received any text. */
+  /** Whether any text was passed to `onChunk`. */
   hasBegun(): boolean
 }
 

@@ -1,7 +1,10 @@
 import { toText, type Fields } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupDisplay } from '../records.ts'
 
-/** Attaches an answer that was rewritten after an addition to the message that it replaces. */
+/**
+ * The service rewrites an answer if the user has added something to the request. Attaches the new
+ * text to the message that it replaces.
+ */
 export function attachFollowupDisplay(
   messages: readonly ChatMessage[],
   event: Fields,
@@ -11,8 +14,8 @@ export function attachFollowupDisplay(
   const answers = messages.filter(
     ({ role, clientRequestId }) => role === 'assistant' && clientRequestId === display.run_id,
   )
-  const isNamed = ({ storedId }: ChatMessage) => String(storedId) === display.assistant_id
-  const target = answers.find(isNamed) ?? answers.at(-1)
+  const isRewrittenAnswer = ({ storedId }: ChatMessage) => String(storedId) === display.assistant_id
+  const target = answers.find(isRewrittenAnswer) ?? answers.at(-1)
   return messages.map((message) =>
     message === target ? { ...message, followupDisplay: display } : message,
   )

@@ -8,7 +8,7 @@ export interface EnvelopeCheck {
 }
 
 const isBlank = (value: unknown) => typeof value !== 'string' || value.trim() === ''
-const has = (object: Fields, key: string) => Object.hasOwn(object, key)
+const hasKey = (object: Fields, key: string) => Object.hasOwn(object, key)
 const hasOnlyKeys = (object: Fields, keys: string[]) =>
   Object.keys(object).every((key) => keys.includes(key))
 
@@ -27,7 +27,7 @@ function findFormatErrors(envelope: Fields): string[] {
   const { exact_payload: text, ui_component: component, placement } = envelope
   const hasText = typeof text === 'string' && text !== ''
   const hasPayload = hasText || isFields(component)
-  const props = isFields(component) && has(component, 'props') ? component['props'] : {}
+  const props = isFields(component) && hasKey(component, 'props') ? component['props'] : {}
   return getBrokenRules({
     unsupported_schema: envelope['schema'] !== 'qv_presentation_envelope_v1',
     missing_envelope_id: isBlank(envelope['envelope_id']),

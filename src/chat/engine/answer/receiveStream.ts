@@ -19,7 +19,7 @@ export async function receiveStream(context: AnswerContext, response: Response):
   if (!response.body) throw new Error('No response body')
   showAnswer(conversation, turn)
   const reader = response.body.getReader()
-  const silence = watchSilence(context)
+  const silence = createSilenceTimeout(context)
   try {
     await readEvents(context, reader, silence)
   } finally {
@@ -31,7 +31,7 @@ export async function receiveStream(context: AnswerContext, response: Response):
 async function readEvents(
   context: AnswerContext,
   reader: ReadableStreamDefaultReader<Uint8Array>,
-  silence: ReturnType<typeof watchSilence>,
+  silence: ReturnType<typeof createSilenceTimeout>,
 ): Promise<void> {
   const { conversation, turn, pacer } = context
   const decoder = new TextDecoder()
@@ -59,24 +59,24 @@ async function readEvents(
 }
 
 /**
- * The result for every way in which the connection can end. Only `[DONE]` shows whether the answer
- * was complete.
+ * Result of a read if the connection has failed or timed out, as if it had been closed. Only
+ * `[DONE]` shows whether the answer is complete.
  */
 const STREAM_END = { done: true, value: undefined } as const
 
 /**
- * Some connections die without an error. When the list of requests says that the service is done
- * and nothing has arrived for some time, the stream counts as closed.
+ * Detects connections that died without an error. If the service has finished the request, but
+ * nothing has arrived for `MAX_SILENCE_MS`, the stream counts as closed.
  */
-function watchSilence({ conversation, turn }: AnswerContext) {
+function createSilenceTimeout({ conversation, turn }: AnswerContext) {
   const { followups } = conversation.ports
-  const isDone = ({ run_id, status }: FollowupRun) =>
+  const isFinishedRequest = ({ run_id, status }: FollowupRun) =>
     run_id === turn.requestId && status !== 'running'
   let lastDataAt = Date.now()
   let timer: ReturnType<typeof setInterval> | undefined
   const whenTimedOut = new Promise<typeof STREAM_END>((done) => {
     timer = setInterval(() => {
-      if (!followups.getState().runs.some(isDone)) lastDataAt = Date.now()
+      if (!followups.getState().runs.some(isFinishedRequest)) lastDataAt = Date.now()
       else if (Date.now() - lastDataAt >= MAX_SILENCE_MS) done(STREAM_END)
     }, 1000)
   })

@@ -3,7 +3,7 @@ import type { Fields } from '../../../lib/read.ts'
 import type { ToolMeta } from '../records.ts'
 import { readSources } from '../history/sources.ts'
 
-/** Reads the metadata of an answer, without a presentation envelope that is invalid. */
+/** Reads the metadata of an answer, and removes an invalid presentation envelope from it. */
 export function readToolMeta(fields: Fields, warning: string): ToolMeta {
   const meta = {
     ...fields,

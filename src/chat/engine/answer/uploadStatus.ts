@@ -13,9 +13,9 @@ export function showUploadStatus({ setState }: Conversation, event: Fields): Upl
   if (Number(status.summary.failed) > 0)
     console.warn('[UPLOAD] Some files failed to process:', status.files.filter(hasFailed))
   setState({ uploadStatus: status })
-  const clear = () =>
+  const clearStatus = () =>
     setState((state) => (state.uploadStatus === status ? { uploadStatus: null } : {}))
-  setTimeout(clear, SHOWN_MS)
+  setTimeout(clearStatus, SHOWN_MS)
   return status
 }
 

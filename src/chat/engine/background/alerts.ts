@@ -4,7 +4,7 @@ import type { Conversation } from '../conversation.ts'
 import { isFields, toList, toText } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
-import { getVisitKey, waitFor } from '../findOpenThread.ts'
+import { getVisitKey, waitForState } from '../findOpenThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
@@ -12,7 +12,7 @@ import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 export function startAlertPolling(conversation: Conversation): () => void {
   const { getState } = conversation
 
-  async function poll(signal: AbortSignal) {
+  async function pollForAlerts(signal: AbortSignal) {
     const { threadId, isSending } = getState()
     if (!threadId || isSending) return
     const { messages } = await sendRequest('/api/assistant-alerts/present', {
@@ -22,11 +22,13 @@ export function startAlertPolling(conversation: Conversation): () => void {
     })
     // The service returns these messages only once. If the user has sent a message in the meantime,
     // display them after its answer.
-    if (!(await waitFor(conversation, (state) => !state.isSending))) return
+    if (!(await waitForState(conversation, (state) => !state.isSending))) return
     await receiveMessages(conversation, threadId, toList<unknown>(messages).flatMap(readAlert))
   }
-  const getKey = () => (session().user ? getVisitKey(conversation) : null)
-  return runForCurrentValue([conversation], getKey, () => startPoll(poll, { everyMs: 15_000 }))
+  const getPollingKey = () => (session().user ? getVisitKey(conversation) : null)
+  return runForCurrentValue([conversation], getPollingKey, () =>
+    startPoll(pollForAlerts, { everyMs: 15_000 }),
+  )
 }
 
 function readAlert(record: unknown): HistoryMessage[] {

@@ -7,14 +7,14 @@ import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 /** Announces new messages in shared conversations, so that project panels are updated. */
 export function announceSharedMessages(conversation: Conversation): () => void {
   const { getState, threads } = conversation
-  const getKey = () => {
+  const getMessageCountKey = () => {
     const { project, messages, isSending } = getState()
     const visit = getVisitKey(conversation)
     const shouldAnnounce =
       visit && !isSending && (project || isShared(findOpenThread(conversation)))
     return shouldAnnounce ? `${visit}:${messages.length}` : null
   }
-  return runForCurrentValue([conversation, threads], getKey, () => {
+  return runForCurrentValue([conversation, threads], getMessageCountKey, () => {
     const event = { type: 'resource_changed', domain: 'projects' }
     emitAppEvent('quorvin:resource-changed', { targets: ['projects'], event })
     return () => {}

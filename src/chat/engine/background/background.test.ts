@@ -301,8 +301,8 @@ test('messages written by other people during an answer appear after it, and are
 })
 
 test.each([
-  ['what the other members of a project write appears while their channel is down', 12, 'I do'],
-  ['nothing is asked for a project without others', 11, 'Who takes Oak Lane?'],
+  ['messages from other members appear while the realtime channel is down', 12, 'I do'],
+  ['a project without other members isn’t polled', 11, 'Who takes Oak Lane?'],
 ])('polling in a project: %s', async (_what, member, last) => {
   const messages = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
   const project = { project: { id: 4 }, members: [{ id: 11 }, { id: member }] }
@@ -383,8 +383,8 @@ test('messages written in another window appear when the user returns to this on
 })
 
 test.each([
-  ['as soon as they are back', 0],
-  ['while that is being read', TICK + 100],
+  ['right after returning', 0],
+  ['while the messages are loading', TICK + 100],
 ])('messages written elsewhere appear even if the user asks something %s', async (_when, after) => {
   const messages = [{ id: 1, role: 'user', message: 'Hello' }]
   const chat = await openWith(messages)
@@ -428,7 +428,7 @@ test('the page of a folder that was deleted elsewhere is replaced by the convers
   expect(chat.getState()).toMatchObject({ view: 'chat', folder: null, threadId: 7 })
 })
 
-test('the page of a project follows changes made elsewhere, and stays the same if reloading fails', async () => {
+test('a project page shows changes made elsewhere, and keeps its content if reloading fails', async () => {
   const { service } = context
   const answer = (name: string, members: object[]) => () => ({
     project: { id: 4, project_name: name },

@@ -11,7 +11,10 @@ export interface Background extends BackgroundPort {
   checks: readonly UpdateCheck[]
 }
 
-/** Everything that the service finishes after an answer. `pollForUpdates` polls for the results. */
+/**
+ * Tracks work that the service finishes after an answer, such as images and research reports.
+ * `pollForUpdates` polls for the results.
+ */
 export function createBackground(conversation: Conversation): Background {
   const research = createResearch(conversation)
   const results = createResultTracker(conversation)
@@ -26,7 +29,7 @@ export function createBackground(conversation: Conversation): Background {
       parseId(event.after_message_id) ?? (kind === 'media' ? parseId(event['message_id']) : 0)
     results.track(kind, operation, threadId, after ?? 0)
   }
-  const forget = (kind: BackgroundKind, operation: string) =>
+  const stopTracking = (kind: BackgroundKind, operation: string) =>
     kind === 'research' ? research.forget(operation) : results.forget(kind, operation)
 
   return {
@@ -41,7 +44,7 @@ export function createBackground(conversation: Conversation): Background {
           operations.flatMap(({ status, operation }) => (status === 'queued' ? [] : operation)),
         )
         for (const { operation, id } of operations)
-          if (finishedOperations.has(operation)) forget(kind, operation)
+          if (finishedOperations.has(operation)) stopTracking(kind, operation)
           else track(kind, { operation_uuid: operation, thread_id: threadId, after_message_id: id })
       }
     },

@@ -34,7 +34,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
     let likelyUntil = 0
     let delayMs = IDLE_MS
 
-    const poll = async (signal: AbortSignal) => {
+    const pollForResults = async (signal: AbortSignal) => {
       const { threadId } = getState()
       if (!threadId) return
       delayMs = FAILED_MS
@@ -54,11 +54,11 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
       } catch (failure) {
         // The user has no access to this conversation, so further requests would fail, too.
         if (!(failure instanceof RequestError && [401, 403].includes(failure.status))) throw failure
-        stop()
+        stopPolling()
       }
     }
     const startReviewPoll = () =>
-      startPoll(poll, { everyMs: () => delayMs, backOffMs: MAX_DELAY_MS })
+      startPoll(pollForResults, { everyMs: () => delayMs, backOffMs: MAX_DELAY_MS })
     let stopReviewPoll = startReviewPoll()
     const pollNow = () => {
       if (globalThis.document?.hidden) return
@@ -74,15 +74,16 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
       listenToWindow('focus', pollNow),
       listenToWindow('online', pollNow),
     ]
-    const stop = () => {
+    const stopPolling = () => {
       stopReviewPoll()
       for (const cleanup of cleanups) cleanup()
     }
-    return stop
+    return stopPolling
   }
 
-  const getKey = () => (session().user && !getState().isSending ? getVisitKey(conversation) : null)
-  return runForCurrentValue([conversation], getKey, startPolling)
+  const getPollingKey = () =>
+    session().user && !getState().isSending ? getVisitKey(conversation) : null
+  return runForCurrentValue([conversation], getPollingKey, startPolling)
 }
 
 function listenToWindow(name: 'focus' | 'online', listener: () => void): () => void {
@@ -98,7 +99,7 @@ function readUpdates(response: Fields, threadId: number, lastId: number) {
     Array.isArray(messages) &&
     Number.isSafeInteger(after) &&
     Number(after) >= lastId
-  if (!isValid) throw new Error('The news of another conversation.')
+  if (!isValid) throw new Error('The response belongs to another conversation.')
   const parsedMessages = messages.map((message: unknown) =>
     readMessage(message, threadId, Number(after)),
   )
@@ -115,7 +116,7 @@ function readMessage(entry: unknown, threadId: number, after: number): HistoryMe
   const hasValidId = Number.isSafeInteger(id) && Number(id) > 0 && Number(id) <= after
   const areTexts = [run_uuid, content, created_at].every((text) => typeof text === 'string')
   if (!hasValidId || !areTexts || thread_id !== threadId || role !== 'assistant')
-    throw new Error('A message that belongs elsewhere.')
+    throw new Error('The response contains an invalid message.')
   return {
     id: Number(id),
     role: 'assistant',

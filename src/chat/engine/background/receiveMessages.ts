@@ -3,7 +3,7 @@ import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
 import { getFileIds, toChatMessage } from '../history/historyMessages.ts'
 import { parseId } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
-import { waitFor } from '../findOpenThread.ts'
+import { waitForState } from '../findOpenThread.ts'
 
 /**
  * Adds messages that the user is waiting for or has to know about. The message list scrolls to
@@ -33,9 +33,9 @@ export async function addMessages(
     .filter(isReadable)
     .map((message) => ({ ...message, created_at: message.created_at || now }))
   const updated_at = readableMessages.at(-1)?.created_at ?? now
-  const isKnown = ({ id }: HistoryMessage) =>
+  const isInConversation = ({ id }: HistoryMessage) =>
     getState().messages.some(({ storedId }) => storedId === parseId(id))
-  if (readableMessages.every(isKnown)) return false
+  if (readableMessages.every(isInConversation)) return false
   threads.change(threadId, { updated_at })
   if (getState().threadId !== threadId) return false
 
@@ -43,8 +43,8 @@ export async function addMessages(
   const files = await fetchFileMetadataBatch(getFileIds(readableMessages))
   if (!isCurrent()) return false
   // A pending history request will replace the list, with or without these messages.
-  if (!(await waitFor(conversation, ({ historyLoading }) => !historyLoading))) return false
-  const newMessages = readableMessages.filter((message) => !isKnown(message))
+  if (!(await waitForState(conversation, ({ historyLoading }) => !historyLoading))) return false
+  const newMessages = readableMessages.filter((message) => !isInConversation(message))
   if (newMessages.length === 0) return false
   const details = { threadId, files, feedback: {} }
   const chatMessages = newMessages.map((message, index): ChatMessage =>

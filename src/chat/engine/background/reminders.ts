@@ -23,7 +23,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
   const userId = session().user?.id
   const notified = new Set<string>()
 
-  async function poll(signal: AbortSignal) {
+  async function pollForReminders(signal: AbortSignal) {
     const { threadId } = conversation.getState()
     if (!threadId) return
     const response = await sendRequest('/api/reminders/check', {
@@ -44,13 +44,13 @@ export function startReminderPolling(conversation: Conversation): () => void {
     await waitForNextPaint()
     for (const presentation of presentations) {
       if (signal.aborted) return
-      if (presentation.kind === 'due') presentation.reminders.forEach(notify)
+      if (presentation.kind === 'due') presentation.reminders.forEach(showNotification)
       void confirmDelivery(presentation, signal)
     }
   }
 
   /** Shows a notification only once, even if the service returns the reminder again. */
-  function notify({ id, message }: Fields) {
+  function showNotification({ id, message }: Fields) {
     const key = toText(id)
     const { Notification: Notice } = globalThis
     if (Notice?.permission !== 'granted' || notified.has(key)) return
@@ -66,9 +66,11 @@ export function startReminderPolling(conversation: Conversation): () => void {
     }
   }
 
-  const getKey = () =>
+  const getPollingKey = () =>
     userId && !conversation.getState().isSending ? getVisitKey(conversation) : null
-  return runForCurrentValue([conversation], getKey, () => startPoll(poll, { everyMs: 30_000 }))
+  return runForCurrentValue([conversation], getPollingKey, () =>
+    startPoll(pollForReminders, { everyMs: 30_000 }),
+  )
 }
 
 /** Confirms the delivery of reminders. The service returns unconfirmed ones again. */

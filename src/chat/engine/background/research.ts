@@ -55,7 +55,7 @@ export function createResearch(conversation: Conversation) {
     const run = findRun(getState(), operation)
     return run !== null && !isFinished(run)
   }
-  const select = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
+  const selectRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
     detailRequests.invalidate()
     setState({ selectedId, selectedRun })
   }
@@ -66,7 +66,7 @@ export function createResearch(conversation: Conversation) {
   }
 
   async function loadDetails(operation: string, lastStatus: DeepResearchStatus | undefined) {
-    select(operation, lastStatus ?? findRun(getState(), operation))
+    selectRun(operation, lastStatus ?? findRun(getState(), operation))
     setState({ error: null })
     const isNewest = detailRequests.start()
     try {
@@ -90,9 +90,10 @@ export function createResearch(conversation: Conversation) {
    */
   const createErrorHandler = (message: string) => {
     const isSameVisit = conversation.createVisitCheck()
-    const isInView = () => isSameVisit() && conversation.getState().sidePanel === 'deep_research'
+    const isPanelVisible = () =>
+      isSameVisit() && conversation.getState().sidePanel === 'deep_research'
     return (error: unknown) =>
-      isInView() ? setState({ error: getErrorMessage(error) }) : alertAfterTyping(message)
+      isPanelVisible() ? setState({ error: getErrorMessage(error) }) : alertAfterTyping(message)
   }
 
   const store: ResearchStore = {
@@ -164,14 +165,14 @@ export function createResearch(conversation: Conversation) {
     for (const operation of unlisted) threadIdsByRun.delete(operation)
 
     // A run that was queued after the request isn't included in the response.
-    const isNew = (run: DeepResearchStatus) =>
+    const wasQueuedSinceRequest = (run: DeepResearchStatus) =>
       threadIdsByRun.has(run.operation_uuid) && !isListed(run.operation_uuid)
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
     const { selectedId } = getState()
     const lastStatus = findRun(getState(), selectedId) ?? undefined
-    setState(({ active }) => ({ active: [...threadRuns, ...active.filter(isNew)] }))
+    setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
     if (threadRuns[0] && !selectedId) {
-      select(threadRuns[0].operation_uuid, threadRuns[0])
+      selectRun(threadRuns[0].operation_uuid, threadRuns[0])
       openPanelIfRoom()
     }
     for (const completion of toList<unknown>(response['completions']).filter(isFields))
@@ -218,7 +219,7 @@ export function createResearch(conversation: Conversation) {
         const last_activity_at = new Date().toISOString()
         const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
         setState({ active: [...active, readResearch(queued)], error: null })
-        select(operation, null)
+        selectRun(operation, null)
         openPanelIfRoom()
       }
       emitAppEvent('quorvin:web-research-updated')
@@ -255,14 +256,17 @@ export function findRun(
   { active, selectedRun }: ResearchState,
   operation: string | null,
 ): DeepResearchStatus | null {
-  const isWanted = (run: DeepResearchStatus | null) => run?.operation_uuid === operation
-  return active.find(isWanted) ?? (isWanted(selectedRun) ? selectedRun : null)
+  const hasOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operation
+  return active.find(hasOperationId) ?? (hasOperationId(selectedRun) ? selectedRun : null)
 }
 
 const updateRun =
   (operation: string, changes: Fields) =>
   ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
-    const change = (run: DeepResearchStatus) =>
+    const applyChanges = (run: DeepResearchStatus) =>
       run.operation_uuid === operation ? readResearch({ ...run, ...changes }) : run
-    return { active: active.map(change), selectedRun: selectedRun && change(selectedRun) }
+    return {
+      active: active.map(applyChanges),
+      selectedRun: selectedRun && applyChanges(selectedRun),
+    }
   }

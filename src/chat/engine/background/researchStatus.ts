@@ -57,13 +57,13 @@ function readSearch({ query, page, status, result_count: leads }: Fields): Plann
 }
 
 function readSource(source: Fields): ResearchSource {
-  const text = (field: keyof ResearchSource) => toText(source[field])
+  const getText = (field: keyof ResearchSource) => toText(source[field])
   return {
-    url: text('url'),
-    title: text('title'),
-    host: text('host'),
-    status: text('status'),
-    eligibility_reason: text('eligibility_reason'),
+    url: getText('url'),
+    title: getText('title'),
+    host: getText('host'),
+    status: getText('status'),
+    eligibility_reason: getText('eligibility_reason'),
   }
 }
 

@@ -28,10 +28,10 @@ const KINDS = {
  */
 export function createResultTracker(conversation: Conversation) {
   /** By operation ID. Results of other conversations wait until the user returns to them. */
-  const awaited = new Map<string, AwaitedResult>()
+  const pendingResults = new Map<string, AwaitedResult>()
 
   async function checkResults(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
-    const threadResults = [...awaited].filter(
+    const threadResults = [...pendingResults].filter(
       ([, result]) => result.kind === kind && result.threadId === threadId,
     )
     if (isFirst || threadResults.length === 0) return
@@ -51,7 +51,7 @@ export function createResultTracker(conversation: Conversation) {
       result.lastMessageId = Math.max(result.lastMessageId, newestId)
       const message = newMessages.findLast((entry) => isResult(kind, operation, entry))
       if (!message) continue
-      awaited.delete(operation)
+      pendingResults.delete(operation)
       void receiveMessages(conversation, threadId, [message])
       if (kind === 'media') conversation.ports.reloadFiles()
     }
@@ -59,9 +59,9 @@ export function createResultTracker(conversation: Conversation) {
 
   return {
     track: (kind: ResultKind, operation: string, threadId: number, lastMessageId: number) =>
-      void awaited.set(operation, { kind, threadId, lastMessageId }),
+      void pendingResults.set(operation, { kind, threadId, lastMessageId }),
     forget(kind: ResultKind, operation: string) {
-      if (awaited.get(operation)?.kind === kind) awaited.delete(operation)
+      if (pendingResults.get(operation)?.kind === kind) pendingResults.delete(operation)
     },
     checks: [
       (context) => checkResults('composition', context),

@@ -10,7 +10,9 @@ import {
   waitForDraftUploads,
 } from './draftUploads.ts'
 
-/** Files that were uploaded while the user was writing, for the message that includes them. */
+/**
+ * Connects a message to the uploads of its files, which started while the user was still writing.
+ */
 const drafts: DraftPort = {
   retain: retainDraftUploads,
   release: releaseDraftUploads,
@@ -47,7 +49,7 @@ export const attachmentPorts = { drafts, uploads }
 async function resolveDraftAttachments(files: File[], signal: AbortSignal): Promise<DraftFiles> {
   retainDraftUploads(files)
   const filesWithUpload = files.filter(getDraftUpload)
-  await Promise.race([waitForDraftUploads(filesWithUpload), whenAborted(signal)])
+  await Promise.race([waitForDraftUploads(filesWithUpload), waitUntilAborted(signal)])
   if (signal.aborted) {
     drafts.cancel(files)
     throw new DOMException('Send cancelled', 'AbortError')
@@ -64,7 +66,7 @@ async function resolveDraftAttachments(files: File[], signal: AbortSignal): Prom
   }
 }
 
-const whenAborted = (signal: AbortSignal) =>
+const waitUntilAborted = (signal: AbortSignal) =>
   new Promise<void>((done) => {
     if (signal.aborted) return done()
     signal.addEventListener('abort', () => done(), { once: true })

@@ -79,7 +79,7 @@ export function startDraftUpload(file: File, model?: string): void {
     stopPoll: null,
   }
   entries.set(file, entry)
-  entry.whenFinished = upload(entry, model)
+  entry.whenFinished = uploadWithRetries(entry, model)
 }
 
 /** Also deletes the file from the service. */
@@ -104,7 +104,7 @@ export function retryDraftUpload(file: File, model?: string): void {
   updateDraft(entry, { phase: 'uploading', error: null })
   entry.whenFinished = checkDraftUpload(entry)
     .catch(() => false)
-    .then((found) => (found ? undefined : upload(entry, model)))
+    .then((found) => (found ? undefined : uploadWithRetries(entry, model)))
 }
 
 /** Hands the uploads over to a message, so that clearing the composer doesn't cancel them. */
@@ -125,7 +125,7 @@ export async function waitForDraftUploads(files: readonly File[]): Promise<void>
   await Promise.all(files.flatMap((file) => entries.get(file)?.whenFinished ?? []))
 }
 
-async function upload(entry: UploadEntry, model: string | undefined): Promise<void> {
+async function uploadWithRetries(entry: UploadEntry, model: string | undefined): Promise<void> {
   updateDraft(entry, { phase: 'uploading', percent: isNativeShell() ? null : 0, error: null })
   let isRetry = false
   const attemptUpload = async () => {

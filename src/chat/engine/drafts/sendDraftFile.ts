@@ -30,7 +30,7 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
   form.append('draft_token', token)
   form.append('files[]', file)
   if (model) form.append('model', model)
-  // The phone app signs requests on its own, but only those made by `fetch`.
+  // The phone app adds the session's token to requests, but only to those made with `fetch`.
   if (isNativeShell()) {
     const timeoutMs = TIMEOUT_MS + (file.size / MIN_BYTES_PER_SECOND) * 1000
     return request(UPLOAD_URL, { method: 'POST', form, signal, timeoutMs })

@@ -9,7 +9,7 @@ export async function fetchFileMetadataBatch(
   ids: readonly number[],
 ): Promise<Map<number, FileMetadata>> {
   const missing = [...new Set(ids)].filter((id) => !metadataCache.has(id))
-  if (missing.length > 0) await queueRequest(missing)
+  if (missing.length > 0) await queueMetadataRequest(missing)
   return new Map(ids.flatMap((id) => (metadataCache.has(id) ? [[id, metadataCache.get(id)!]] : [])))
 }
 
@@ -20,7 +20,7 @@ let pendingRequest: Promise<void> | null = null
  * Combines requests: each link in an answer looks up its own file, but all that render together
  * share one request.
  */
-function queueRequest(ids: number[]): Promise<void> {
+function queueMetadataRequest(ids: number[]): Promise<void> {
   for (const id of ids) queuedIds.add(id)
   pendingRequest ??= Promise.resolve().then(() => {
     const requestedIds = [...queuedIds]

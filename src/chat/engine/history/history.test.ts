@@ -94,7 +94,7 @@ test.each([
   expect(chat.getState().historyLoading).toBe(false)
 })
 
-test('if the user has changed in another tab, each failed action says so', async () => {
+test('if another tab signs in a different user, each failed action shows this as the reason', async () => {
   const alerts = recordAlerts()
   vi.stubGlobal('window', { Quorvin: { user: { id: 7 } } })
   vi.stubGlobal('localStorage', { getItem: () => '12' })
@@ -234,7 +234,7 @@ test('two checks for an undelivered message both finish on a slow connection', a
   expect(getDisplayedMessages(chat)).toEqual([])
 })
 
-describe('a question delivered while its conversation is open again isn’t displayed in another one', () => {
+describe('a question that is delivered after the user has left its conversation isn’t displayed in the next one', () => {
   let isDown = false
 
   async function askAndComeBack() {
@@ -257,7 +257,7 @@ describe('a question delivered while its conversation is open again isn’t disp
   test.each([
     ['finds it', false],
     ['fails', true],
-  ])('when the check for it %s after the user has left', async (_, fails) => {
+  ])('if the check for it %s', async (_, fails) => {
     const chat = await askAndComeBack()
     await advanceTimers(150)
     isDown = fails
@@ -265,7 +265,7 @@ describe('a question delivered while its conversation is open again isn’t disp
     expect(getDisplayedMessages(chat)).toEqual(['system: Chat Topic: "In 8".', 'user: In 8'])
   })
 
-  test('when the check has to wait for an answer, and the user starts a new conversation', async () => {
+  test('if the check for it waits for an answer, and the user starts a new conversation', async () => {
     const chat = await askAndComeBack()
     context.service.on('send', createAnswerStream().respond)
     await chat.send({ text: 'And the roof?' }).accepted

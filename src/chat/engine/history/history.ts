@@ -1,7 +1,7 @@
 import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
 import { cutText } from '../../../lib/text.ts'
-import { findOpenThread, waitFor } from '../findOpenThread.ts'
+import { findOpenThread, waitForState } from '../findOpenThread.ts'
 import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
@@ -110,7 +110,7 @@ export async function showUnsentMessages(
   // Sending a message may cancel the reload, so repeat it. Only the newest check does that, because
   // two would keep canceling each other.
   const isNewest = conversation.unsentChecks.start()
-  while (isCurrent() && isNewest() && (await waitFor(conversation, isIdle)))
+  while (isCurrent() && isNewest() && (await waitForState(conversation, isIdle)))
     if (await reloadHistory(conversation, threadId).catch(showLocalStatus)) return
 }
 
@@ -125,7 +125,7 @@ async function loadMessages(
   const { ports, unsentMessages } = conversation
   // Messages that are still being sent may reach the service after this request.
   const pendingIds = unsentMessages.getPendingIds()
-  const hasOrphans = unsentMessages.hasOrphans(threadId)
+  const hasPendingSinceReload = unsentMessages.hasPendingSinceReload(threadId)
   const response = await sendRequest('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
@@ -169,10 +169,13 @@ async function loadMessages(
     runningIds,
   )
   conversation.setState({ messages: withTitle(allMessages, title), filing: {} })
-  if (hasOrphans) void showUnsentLater(conversation, threadId)
+  if (hasPendingSinceReload) void showUnsentLater(conversation, threadId)
 }
 
-/** Waits until it's certain whether messages that were sent before a reload have arrived. */
+/**
+ * Waits until it's certain whether messages that were sent before a reload have arrived, and then
+ * displays their status.
+ */
 async function showUnsentLater(conversation: Conversation, threadId: number): Promise<void> {
   const isCurrent = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
@@ -208,11 +211,11 @@ async function showTitleAndProject(conversation: Conversation, threadId: number)
 
 async function findThread(conversation: Conversation, threadId: number) {
   const { threads } = conversation
-  const isWanted = ({ id }: ChatThread) => id === threadId
+  const hasThreadId = ({ id }: ChatThread) => id === threadId
   return (
     findOpenThread(conversation) ??
-    (await threads.whenLoaded()).find(isWanted) ??
-    (await threads.load()).find(isWanted)
+    (await threads.whenLoaded()).find(hasThreadId) ??
+    (await threads.load()).find(hasThreadId)
   )
 }
 

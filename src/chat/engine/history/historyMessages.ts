@@ -68,7 +68,7 @@ export function toChatMessage(
   const rating = details.feedback[String(message.id)]
   return {
     ...work,
-    id: storedId ? String(storedId) : idFromIndex(message, index, details.threadId),
+    id: storedId ? String(storedId) : createIdFromIndex(message, index, details.threadId),
     storedId,
     role: message.role,
     content: getContent(message, attachments.length > 0),
@@ -144,5 +144,5 @@ function addResearchMeta(toolMeta: ChatMessage['toolMeta'], message: HistoryMess
   return { ...toolMeta, operation_uuid, web_research_background_status }
 }
 
-const idFromIndex = ({ created_at }: HistoryMessage, index: number, threadId: number) =>
+const createIdFromIndex = ({ created_at }: HistoryMessage, index: number, threadId: number) =>
   `${threadId}-${index}-${created_at ?? index}`

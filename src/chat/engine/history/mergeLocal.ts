@@ -75,8 +75,9 @@ export function insertUnsentMessages(
 }
 
 /**
- * Finds the position of an unsent message. Stored messages below those that were above it are
- * newer, even if this device's clock is wrong.
+ * Finds the position of an unsent message: below the messages that were above it when it was sent,
+ * and above all newer ones. Times are only compared if necessary, because this device's clock may
+ * be wrong.
  */
 function getInsertIndex(
   messages: readonly ChatMessage[],

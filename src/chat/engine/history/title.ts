@@ -3,8 +3,8 @@ import { localMessage } from '../localMessage.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 
 /**
- * Displays the title of the conversation above its messages. Without a title, the previous one is
- * removed.
+ * Returns the messages with the conversation's title above them. Without a title, the previous one
+ * is removed.
  */
 export function withTitle(messages: readonly ChatMessage[], title: string | null): ChatMessage[] {
   const others = messages.filter(({ role }) => role !== 'system')

@@ -1,8 +1,8 @@
 import { isFields, toText } from '../../../lib/read.ts'
 
 /**
- * Types of errors when a message is rejected. `isShownToUser` tells for which ones the message is
- * displayed. All others have the same text.
+ * Names of the errors for rejected messages. `isShownToUser` returns whether the user sees the
+ * error's own text. All others share a generic one.
  */
 export type AdmissionFailure =
   | 'AttachmentAdmissionError'

@@ -9,7 +9,7 @@ const TIMEOUT_MS = 3000
 const PROMPT_TIMEOUT_MS = 15_000
 
 /**
- * The last location request is still pending, for example because the user has ignored the
+ * Whether the last location request is still pending, for example because the user has ignored the
  * permission prompt.
  */
 let isRequestPending = false

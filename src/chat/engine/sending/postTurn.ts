@@ -20,7 +20,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
     throw error
   })
   conversation.unsentMessages.markPosted(turn.requestId)
-  const post = () => {
+  const postForm = () => {
     turn.isPosted = true
     return sendRequest('/api/v2/chat/send', {
       method: 'POST',
@@ -42,9 +42,9 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
       throw failure
     })
   }
-  const response = await turn.requestWithRetries(post, isRateLimited)
+  const response = await turn.requestWithRetries(postForm, isRateLimited)
   turn.isReceived = true
-  // The user has moved on. The answer will be in the history.
+  // The user no longer waits for this answer, so don't download it. It will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
   else conversation.ports.followups.onMessageAccepted()
   return response
@@ -96,8 +96,8 @@ async function prepareAttachments(
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.deliverySignal }
-  const store = () => turn.waitWhileDelivering(uploads.store(raw, to))
-  const newlyStored = await turn.requestWithRetries(store, isRateLimited)
+  const storeFiles = () => turn.waitWhileDelivering(uploads.store(raw, to))
+  const newlyStored = await turn.requestWithRetries(storeFiles, isRateLimited)
   return { ...commonFields, storedIds: markStoredFiles(conversation, turn, newlyStored), raw: [] }
 }
 

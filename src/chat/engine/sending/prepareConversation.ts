@@ -18,7 +18,7 @@ export function prepareConversation(conversation: Conversation, turn: Turn): Pro
 
 async function createThread(conversation: Conversation, turn: Turn, isCurrent: () => boolean) {
   const { input, start } = turn
-  const request = () =>
+  const requestThread = () =>
     sendRequest('/api/v2/chat/send', {
       method: 'POST',
       timeoutMs: 30_000,
@@ -32,14 +32,14 @@ async function createThread(conversation: Conversation, turn: Turn, isCurrent: (
       },
     })
   const retryOnce = (error: unknown) => {
-    if (error instanceof RequestError && error.kind === 'network') return request()
+    if (error instanceof RequestError && error.kind === 'network') return requestThread()
     throw error
   }
   // This isn't canceled when the message is stopped, because the next one may wait for the same
   // conversation.
   const response = await (input.files?.length
-    ? withUploadRetries(request)
-    : withRetries(() => request().catch(retryOnce), undefined, isRateLimited))
+    ? withUploadRetries(requestThread)
+    : withRetries(() => requestThread().catch(retryOnce), undefined, isRateLimited))
   const threadId = parseId(response['thread_id'])
   if (!threadId) throw new Error('The conversation could not be created.')
   if (isCurrent()) conversation.assignId(threadId)

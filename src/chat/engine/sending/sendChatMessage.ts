@@ -114,8 +114,8 @@ const RECOVERED =
   'Your response was recovered in chat. Continue in text, then use Read Aloud to hear it.'
 
 /**
- * Phones close the connections of a hidden page, even before an answer has started. Hidden pages
- * also get no animation frames, so waiting text is displayed at once.
+ * Tracks whether the page is hidden during the turn, because phones then close its connections.
+ * Hidden pages also get no animation frames, so waiting text is displayed at once.
  */
 function trackPageHiding(turn: Turn): () => boolean {
   let wasHidden = false

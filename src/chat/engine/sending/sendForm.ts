@@ -68,11 +68,12 @@ export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
 }
 
 function conversationMode(isVoice: boolean): string {
-  const matches = (query: string) => globalThis.matchMedia?.(query).matches === true
+  const matchesMedia = (query: string) => globalThis.matchMedia?.(query).matches === true
   if (isVoice) return 'voice'
   if (isNativeShell()) return 'native'
-  if (matches('(display-mode: standalone)') || isIosApp()) return 'pwa'
-  return matches('(max-width: 767px)') ? 'mobile' : 'desktop'
+  if (matchesMedia('(display-mode: standalone)') || isInstalledIosApp()) return 'pwa'
+  return matchesMedia('(max-width: 767px)') ? 'mobile' : 'desktop'
 }
 
-const isIosApp = () => (globalThis.navigator as { standalone?: boolean })?.standalone === true
+const isInstalledIosApp = () =>
+  (globalThis.navigator as { standalone?: boolean })?.standalone === true

@@ -112,7 +112,7 @@ describe('rate limiting', () => {
     )
   })
 
-  test('never lets a delayed message follow the next one', async () => {
+  test('never sends a delayed message after a newer one', async () => {
     const { service } = context
     const chat = createChatEngine()
     service.on('send', limited)
@@ -275,8 +275,8 @@ describe('a second message', () => {
   })
 
   test.each([
-    ['keeps what was seen of the answer before it', 'Because of the', ['assistant: Becaus']],
-    ['takes away an answer of which nothing was seen', '', []],
+    ['keeps the displayed part of the previous answer', 'Because of the', ['assistant: Becaus']],
+    ['removes the previous answer if none of it was displayed', '', []],
   ])('%s', async (_what, text, first) => {
     const { service } = context
     const stream = createAnswerStream()
@@ -613,9 +613,14 @@ describe('a failed message', () => {
     }
   }
   test.each([
-    ['is the same one when it is said again', {}, () => ({}), true],
-    ['is another one with a file', { files: [new File(['x'], 'roof.png')] }, () => ({}), false],
-    ['is another one when its answer can’t come any more', {}, () => stored('failed'), false],
+    ['reuses its request ID when it’s sent again', {}, () => ({}), true],
+    [
+      'gets a new request ID when it’s sent again with a file',
+      { files: [new File(['x'], 'roof.png')] },
+      () => ({}),
+      false,
+    ],
+    ['gets a new request ID if its answer can no longer arrive', {}, () => stored('failed'), false],
   ])('%s', async (_what, more, history, isSame) => {
     const { service } = context
     service.on('send', () => new Response(null, { status: 500 }))
@@ -646,11 +651,16 @@ describe('a failed message', () => {
     return chat
   }
   test.each([
-    ['once it was refused', 422, 2, async (chat: Chat) => chat],
-    ['once it was refused and left', 422, 2, visitOther],
-    ['once it was refused, after a reload', 422, 2, reload],
-    ['the second time after a lost answer', 500, 3, async (chat: Chat) => chat],
-    ['the second time after a lost answer that was left', 500, 3, visitOther],
+    ['after it was rejected', 422, 2, async (chat: Chat) => chat],
+    ['after it was rejected and the user has visited another conversation', 422, 2, visitOther],
+    ['after it was rejected and the page was reloaded', 422, 2, reload],
+    ['with the third attempt after a lost response', 500, 3, async (chat: Chat) => chat],
+    [
+      'with the third attempt after a lost response and a visit to another conversation',
+      500,
+      3,
+      visitOther,
+    ],
   ])('gets a new request ID %s', async (_what, status, presses, goOn) => {
     const { service } = context
     const taken = new Set<unknown>()

@@ -28,7 +28,7 @@ export async function trackDelivery(
       isRequestIdSpent(turn, failure.cause),
     )
   // The turn may still find its answer in the history, so wait for its end.
-  if (failure && !turn.isOver) await whenEnded(turn)
+  if (failure && !turn.isOver) await waitForTurnEnd(turn)
   if (!hasUserLeft()) return
   const isTurnThread = ({ id }: ChatThread) => id === unsentMessages.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isTurnThread)
@@ -45,5 +45,5 @@ export async function trackDelivery(
   await showUnsentMessages(conversation, threadId)
 }
 
-const whenEnded = ({ signal }: Turn) =>
+const waitForTurnEnd = ({ signal }: Turn) =>
   new Promise((done) => signal.addEventListener('abort', done, { once: true }))

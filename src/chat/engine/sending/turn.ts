@@ -50,8 +50,8 @@ export class Turn {
   isReceived = false
   outcome: TurnOutcome | null = null
   /**
-   * Whether the history contains the question, or null if that wasn't checked. `hasServiceFinished` tells
-   * whether the service has finished working on it.
+   * Whether the history contains the question, or null if that wasn't checked. `hasServiceFinished`
+   * is whether the service has finished working on it.
    */
   isStored: boolean | null = null
   hasServiceFinished = false
@@ -101,7 +101,7 @@ export class Turn {
    * takes.
    */
   waitWhileActive<Result>(work: Promise<Result> | Result): Promise<Result> {
-    return unlessAborted(this.signal, work)
+    return rejectWhenAborted(this.signal, work)
   }
 
   /**
@@ -109,7 +109,7 @@ export class Turn {
    * conversation.
    */
   waitWhileDelivering<Result>(work: Promise<Result> | Result): Promise<Result> {
-    return unlessAborted(this.deliverySignal, work)
+    return rejectWhenAborted(this.deliverySignal, work)
   }
 
   /**
@@ -126,7 +126,7 @@ export class Turn {
   }
 }
 
-function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result> | Result) {
+function rejectWhenAborted<Result>(signal: AbortSignal, work: Promise<Result> | Result) {
   return new Promise<Result>((resolve, reject) => {
     const end = () => reject(signal.reason)
     if (signal.aborted) end()

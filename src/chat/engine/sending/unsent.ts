@@ -13,7 +13,9 @@ export interface UnsentMessage {
   files: { name: string; type: string; size: number }[]
   quickAction: QuickAction | undefined
   sentAt: string
-  /** IDs of the messages above it, because the device's clock may be wrong. */
+  /**
+   * IDs of the messages above it. They show where it belongs, even if the device's clock is wrong.
+   */
   above?: TurnStart['above']
   /** Why it wasn't delivered. Null if that's unknown. */
   apology: string | null
@@ -65,9 +67,10 @@ export function createUnsentMessages() {
     for (const requestId of inputs.keys())
       if (!entries.some((entry) => entry.requestId === requestId)) inputs.delete(requestId)
   }
-  const isOrphan = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
+  const isPendingSinceReload = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
     fromEarlierPage.has(requestId) && !apology && !isBack && Date.now() - postedAt < MAX_DELIVERY_MS
-  const isPending = (entry: UnsentMessage) => pendingTurns.has(entry.requestId) || isOrphan(entry)
+  const isPending = (entry: UnsentMessage) =>
+    pendingTurns.has(entry.requestId) || isPendingSinceReload(entry)
   const getPendingIds = (): ReadonlySet<string> =>
     new Set(entries.filter(isPending).map(({ requestId }) => requestId))
   const changeEntries = (
@@ -102,8 +105,8 @@ export function createUnsentMessages() {
         ? inputs.get(requestId)
         : undefined,
     /** Whether messages were still being sent when the previous page was closed. */
-    hasOrphans: (threadId: number) =>
-      entries.some((entry) => entry.threadId === threadId && isOrphan(entry)),
+    hasPendingSinceReload: (threadId: number) =>
+      entries.some((entry) => entry.threadId === threadId && isPendingSinceReload(entry)),
     /** Request IDs of messages that may still be delivered. */
     getPendingIds,
     /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
@@ -115,9 +118,9 @@ export function createUnsentMessages() {
      * accepts only once.
      */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
-      const isSame = (entry: UnsentMessage) =>
+      const isSameMessage = (entry: UnsentMessage) =>
         entry.threadId === threadId && !entry.isSpent && isRepetition(entry, input)
-      return entries.findLast(isSame)?.requestId
+      return entries.findLast(isSameMessage)?.requestId
     },
 
     add(turn: Turn) {

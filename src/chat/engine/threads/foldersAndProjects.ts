@@ -196,8 +196,8 @@ async function loadProject(projectId: number): Promise<OpenProject> {
   }
 }
 
-function requireRecord<Place>(place: Place | undefined): Place {
-  if (place) return place
+function requireRecord<Value>(value: Value | undefined): Value {
+  if (value) return value
   throw new Error('Something is missing from the service’s response.')
 }
 
@@ -209,7 +209,8 @@ async function loadFiles({ getState, setState }: Conversation, opened: OpenProje
 }
 
 /**
- * Keeps the previous list if loading fails. An empty one would look as if everything was deleted.
+ * Returns a function that loads a list. If loading fails, the previous list is kept, because an
+ * empty one would look as if everything was deleted.
  */
 function createListLoader<Name extends 'folders' | 'projects'>(
   conversation: Conversation,

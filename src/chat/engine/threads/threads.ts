@@ -14,7 +14,7 @@ export function createThreadStore(): ThreadStore {
   const loads = createRequestSequence()
   let latestLoad: Promise<readonly ChatThread[]> = Promise.resolve([])
 
-  async function load() {
+  async function loadThreads() {
     const isNewest = loads.start()
     try {
       const { threads } = await sendRequest('/api/chat/threads', { timeoutMs: 15_000 })
@@ -31,7 +31,7 @@ export function createThreadStore(): ThreadStore {
   return {
     getState,
     subscribe,
-    load: () => (latestLoad = load()),
+    load: () => (latestLoad = loadThreads()),
     whenLoaded: () => latestLoad,
     change: (threadId, change) =>
       setState(({ threads }) => ({

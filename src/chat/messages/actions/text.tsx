@@ -69,8 +69,8 @@ function getRetryInput({ message, chat }: ActionSubject): SendInput | null {
 }
 
 /**
- * Uses the request ID, because other people may have written before the answer arrived. Older
- * messages have none, so use the message right above the answer.
+ * Finds the question of an answer by its request ID, because other people may have written in
+ * between. Older messages have no request ID, so the message right above the answer is used.
  */
 function findQuestion(message: ChatMessage, messages: readonly ChatMessage[]) {
   // A background result is a separate message. Its question belongs to the answer that announced

@@ -67,7 +67,10 @@ const isAppMessage = ({ id, followupNotice }: ChatMessage) =>
   followupNotice === true ||
   [GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, TOO_LONG_MESSAGE_ID].includes(id)
 
-/** Used if this page doesn't receive the answer itself. All that is known is in its message. */
+/**
+ * Used if this page isn't receiving the answer, for example because the user has left and returned.
+ * Everything known about it is in its message.
+ */
 const EMPTY_ANSWER: LiveAnswer = {
   getText: () => '',
   getActivity: () => NO_STEPS,
@@ -111,11 +114,11 @@ function StreamingWork({ message, answer }: StreamingPartProps) {
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
   // Steps before the last addition are displayed with the additions.
-  const isOwn = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
+  const isOwnStep = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream
-      liveEntry={activity && isOwn(activity) ? activity : null}
-      activityLog={steps.filter(isOwn)}
+      liveEntry={activity && isOwnStep(activity) ? activity : null}
+      activityLog={steps.filter(isOwnStep)}
       startedAt={thinkStartedAt}
     />
   )

@@ -64,7 +64,9 @@ function getSelectionEnds(): SelectionEnd[] {
   ]
 }
 
-/** Shared, because browsers update every range on each DOM change, long after its last use. */
+/**
+ * A single range is reused, because browsers keep updating every existing range on each DOM change.
+ */
 let range: Range | undefined
 
 function getTextPosition([node, offset]: SelectionEnd): TextPosition | null {

@@ -17,7 +17,7 @@ import './stream.css'
 export default function AnswerInProgress({ content }: { content: string }) {
   const [readSegments] = useState(createStreamingSegmentReader)
   const segments = useMemo(() => readSegments(stripFindingsJson(content)), [readSegments, content])
-  const { follower, isBack } = useFollower(content)
+  const { follower, isBack } = useCodeFollower(content)
   useEffect(() => void follower.follow(segments), [follower, segments])
   return (
     <div className="qv-md qv-stream-body" data-back={isBack || undefined}>
@@ -46,7 +46,7 @@ const getDefinitionsAbove = (segments: readonly Segment[], index: number) =>
  */
 let lastRendered: { content: string; follower: CodeFollower } | null = null
 
-function useFollower(content: string) {
+function useCodeFollower(content: string) {
   const chat = useChatStore()
   const [start] = useState(() =>
     lastRendered && content.startsWith(lastRendered.content)
@@ -70,7 +70,7 @@ function useFollower(content: string) {
 
 type SegmentViewProps = Segment & { definitions: string; follower: CodeFollower; isBack: boolean }
 
-const SegmentView = memo(function Stretch({
+const SegmentView = memo(function SegmentView({
   definitions,
   follower,
   isBack,

@@ -7,8 +7,8 @@ import { getAnswerText } from '../body/text/answerContent.ts'
 import { MessageListItem } from '../MessageListItem.tsx'
 
 /**
- * A message that is rendered only to copy it. An answer has no buttons, and no cards, which would
- * load their videos.
+ * A message that is only rendered while the user copies the whole conversation. Answers are
+ * rendered without their buttons and cards, because the cards would load videos.
  */
 export function CopiedMessage({ message }: { message: ChatMessage }) {
   const persona = useSession(personaName)

@@ -6,8 +6,8 @@ import { NO_ARRIVALS, updateArrivals } from './arrivals.ts'
 import { getAnnouncement } from './announcementOf.ts'
 
 /**
- * Maximum number of messages to announce. More than that arrive after an absence, and are better
- * read.
+ * Maximum number of messages to announce at once. After an absence there may be more, which are
+ * easier to read in the list.
  */
 const MAX_ANNOUNCEMENTS = 3
 

@@ -17,13 +17,13 @@ export function getAnnouncement(message: ChatMessage, persona: string): string {
   if (isFailure(message)) return content.slice(content.lastIndexOf('\n') + 1)
   if (isStopped) return ''
   const verb = clientRequestId ? 'replied' : 'wrote'
-  return [`${persona} ${verb}`, shorten(content)].filter(Boolean).join(': ')
+  return [`${persona} ${verb}`, shortenAnswer(content)].filter(Boolean).join(': ')
 }
 
 export const isFailure = ({ id, hasFailed }: ChatMessage): boolean =>
   hasFailed === true || id === LOAD_ERROR_MESSAGE_ID || id === GONE_MESSAGE_ID
 
-function shorten(answer: string): string {
+function shortenAnswer(answer: string): string {
   const text = stripMarkdown(getAnswerText(answer))
   if (text.length <= MAX_LENGTH) return text
   const [first] = new Intl.Segmenter('en', { granularity: 'sentence' }).segment(text)

@@ -19,7 +19,7 @@ const sending = { isSending: true, historyLoading: false, messages: [question] }
 
 test.each([
   [
-    'an answer, also when the title comes later',
+    'an answer, but not the title that loads after it',
     [
       sending,
       { ...idle, messages: [question, answer] },
@@ -28,19 +28,19 @@ test.each([
     ['answer'],
   ],
   [
-    'the answer alone, where that came first',
+    'an answer that arrives together with the first question',
     [{ ...idle, messages: [question, answer] }],
     ['answer'],
   ],
-  ['nothing that a history brings', [loading, { ...idle, messages: [reminder] }], []],
+  ['no messages from the history', [loading, { ...idle, messages: [reminder] }], []],
   [
-    'nor what was heard before it was read again',
+    'no answer again after the history was reloaded',
     [{ ...idle, messages: [question, answer] }, loading, { ...idle, messages: [question, answer] }],
     [],
   ],
-  ['that a history couldn’t be loaded', [loading, { ...idle, messages: [failure] }], ['failure']],
+  ['that the history couldn’t be loaded', [loading, { ...idle, messages: [failure] }], ['failure']],
   [
-    'what comes by itself',
+    'messages from the assistant that arrive without a question',
     [
       loading,
       { ...idle, messages: [message('old')] },

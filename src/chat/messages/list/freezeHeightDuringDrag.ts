@@ -13,7 +13,8 @@ export function freezeHeightDuringDrag(scroller: HTMLElement): () => void {
       list.style.maxHeight = value
     }
     setHeight(height)
-    // Some browsers fire no event on release, but `pointermove` only fires from then on.
+    // Some browsers fire no event when the scroll bar is released. They don't fire `pointermove`
+    // during the drag, so the next one shows that it has ended.
     const released = { once: true, signal: listening.signal }
     document.addEventListener('pointermove', () => setHeight(''), released)
   }

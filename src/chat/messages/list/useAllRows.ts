@@ -11,9 +11,10 @@ interface RowRange {
 const STEP = 10
 
 /**
- * Returns the rows to render when those near the visible area aren't enough: all of them for
- * printing and for the browser's own search, which finds nothing else. `getNearbyRows` returns the rows to
- * start with.
+ * Returns the rows to render while the page is printed or searched, because browsers don't find
+ * messages that aren't in the DOM. Null if the rows near the visible area are enough.
+ *
+ * A search starts with the rows of `getNearbyRows` and adds the others step by step.
  */
 export function useAllRows(count: number, getNearbyRows: () => RowRange): RowRange | null {
   const isPrinting = useIsPrinting()
@@ -27,9 +28,9 @@ export function useAllRows(count: number, getNearbyRows: () => RowRange): RowRan
       startTransition(() => setSearchRange({ ...getNearbyRows(), beyond: STEP }))
   })
   useEffect(() => {
-    const listen = (event: KeyboardEvent) => search(event)
-    window.addEventListener('keydown', listen)
-    return () => window.removeEventListener('keydown', listen)
+    const handleKeyDown = (event: KeyboardEvent) => search(event)
+    window.addEventListener('keydown', handleKeyDown)
+    return () => window.removeEventListener('keydown', handleKeyDown)
   }, [])
   useEffect(() => {
     if (!searchRange || searchRange.beyond === Infinity) return

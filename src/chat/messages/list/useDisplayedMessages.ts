@@ -33,6 +33,9 @@ function withKeys(messages: readonly ChatMessage[]): DisplayedMessage[] {
   })
 }
 
-/** Stays the same when the service has stored the message, and when the history is reloaded. */
+/**
+ * React key of a message. It stays the same when the service has stored the message, and when the
+ * history is reloaded.
+ */
 export const messageKey = ({ clientRequestId, id, role }: ChatMessage): string =>
   `${clientRequestId ?? id}:${role}`

@@ -21,8 +21,8 @@ export function useIsCopying(list: HTMLElement): boolean {
 }
 
 /**
- * A selection that starts or ends in the list is meant as it is, for example its last lines. If
- * focus is in a panel next to the list, the user wants to copy from there.
+ * Whether the selection covers the whole list. If it starts or ends in the list, the user only
+ * wants that part. If focus is in a panel next to the list, the user wants to copy from there.
  */
 function isAllSelected(list: HTMLElement): boolean {
   const { activeElement } = document

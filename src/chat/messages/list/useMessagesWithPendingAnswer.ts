@@ -21,7 +21,10 @@ export function useMessagesWithPendingAnswer(
   }, [messages, question])
 }
 
-/** If this page has sent the question, its answer is already in the list, or was stopped. */
+/**
+ * Finds the last question if the service is still answering it. Ignores questions sent by this
+ * page, because their answer is already in the list or was stopped.
+ */
 function findUnansweredQuestion(
   messages: readonly ChatMessage[],
   { enabled, runs }: FollowupState,

@@ -18,14 +18,14 @@ const SLIDE_IN = [
 ]
 const TIMING = { duration: 380, easing: 'cubic-bezier(.2,.75,.25,1)' }
 
-/** Slides a message into place that has just been sent, once. */
+/** Slides a message into view that has just been sent. Each message is only animated once. */
 export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const entry = element.current
     if (!entry || !enteredAt || !isRecent(enteredAt)) return undefined
     if (REVEALED_ENTRY_KEYS.has(entryKey) || !canAnimate(entry)) return undefined
-    return reveal(entry, enteredAt, () => rememberRevealedKey(entryKey))
+    return revealWhenVisible(entry, enteredAt, () => rememberRevealedKey(entryKey))
   }, [entryKey, enteredAt])
   return (
     <div className="qv-chat-message" ref={element}>
@@ -35,7 +35,11 @@ export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps)
 }
 
 /** Waits until the entry is visible, then animates it. Returns a function that cancels both. */
-function reveal(entry: HTMLElement, enteredAt: number, onRevealed: () => void): () => void {
+function revealWhenVisible(
+  entry: HTMLElement,
+  enteredAt: number,
+  onRevealed: () => void,
+): () => void {
   let animation: Animation | null = null
   const show = () => {
     const isVisible = isInViewport(entry)

@@ -58,7 +58,7 @@ export function followNewest(list: HTMLElement): Follower {
     ]
   }
 
-  const distanceToEnd = () => getEndPosition() - list.scrollTop
+  const getDistanceToEnd = () => getEndPosition() - list.scrollTop
   const stopSmoothScroll = () => {
     cancelAnimationFrame(frame)
     frame = 0
@@ -73,25 +73,25 @@ export function followNewest(list: HTMLElement): Follower {
     // Content that fits into the view can't be scrolled.
     if (list.scrollHeight > list.clientHeight) holdPosition()
   }
-  const moveBy = (distance: number) => {
+  const scrollListBy = (distance: number) => {
     list.scrollTop += distance
     lastTop = list.scrollTop
   }
   const animateStep = (now: number) => {
-    const distance = distanceToEnd()
+    const distance = getDistanceToEnd()
     if (distance <= 1 || prefersReducedMotion()) {
-      moveBy(distance)
+      scrollListBy(distance)
       return stopSmoothScroll()
     }
     const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, MAX_STEP_MS)
     lastStepAt = now
     // Browsers round the scroll position, so a smaller step would have no effect.
-    moveBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))
+    scrollListBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))
     frame = requestAnimationFrame(animateStep)
   }
-  const follow = () => {
+  const scrollToEndIfFollowing = () => {
     if (!isFollowing) return
-    if (performance.now() - openedAt < INITIAL_JUMP_MS) moveBy(distanceToEnd())
+    if (performance.now() - openedAt < INITIAL_JUMP_MS) scrollListBy(getDistanceToEnd())
     else if (!frame) frame = requestAnimationFrame(animateStep)
   }
 
@@ -101,28 +101,28 @@ export function followNewest(list: HTMLElement): Follower {
     const isAtEnd = list.scrollTop >= Math.min(...recentEnds.map(({ top }) => top)) - END_TOLERANCE
     lastTop = list.scrollTop
     // Shrinking content moves the list up, too, but it's still at its end.
-    if (moved < 0 && distanceToEnd() <= 1) return
+    if (moved < 0 && getDistanceToEnd() <= 1) return
     // During smooth scrolling, the position may be corrected, but never by the height of the whole
     // view.
-    const isCorrection = frame !== 0 && distanceToEnd() < list.clientHeight
+    const isCorrection = frame !== 0 && getDistanceToEnd() < list.clientHeight
     if (moved > 0 && isAtEnd) isFollowing = true
     else if (moved < -1 && !isCorrection) stopFollowing()
     else if (!isFollowing) anchor.savePosition()
   }
-  /** The event of the last scrolling may still be pending. */
+  /** Handles a change of the scroll position whose event hasn't fired yet. */
   const handlePendingScroll = () => {
     if (list.scrollTop !== lastTop) handleScroll()
   }
   const heightChanged = () => {
     handlePendingScroll()
     recordEnd()
-    if (isFollowing) return follow()
+    if (isFollowing) return scrollToEndIfFollowing()
     const shift = anchor.getShift()
-    if (Math.abs(shift) >= 1) moveBy(shift)
+    if (Math.abs(shift) >= 1) scrollListBy(shift)
   }
   const jumpToLatest = () => {
     isFollowing = true
-    follow()
+    scrollToEndIfFollowing()
   }
   const handleKeyDown = (event: KeyboardEvent) => {
     if (isInEditableField(event)) return
@@ -135,14 +135,14 @@ export function followNewest(list: HTMLElement): Follower {
     if (targetEnd === 'first') list.scrollTop = 0
   }
   /** Keeps the position while content expands, so that the user can read it from its beginning. */
-  const onClick = ({ target }: MouseEvent) => {
+  const handleClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
     holdPosition()
     isToggling = true
     const finish = () => {
       recordEnd()
       isToggling = false
-      isFollowing ||= distanceToEnd() <= END_TOLERANCE
+      isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
     }
     // On slow devices, it takes a while until the content starts to expand.
     requestAnimationFrame(() => setTimeout(finish, TOGGLE_ANIMATION_MS))
@@ -172,7 +172,7 @@ export function followNewest(list: HTMLElement): Follower {
   // The target is the list itself when its scroll bar is clicked.
   list.addEventListener('mousedown', ({ target }) => target === list && stopFollowing(), { signal })
   list.addEventListener('keydown', handleKeyDown, { signal })
-  list.addEventListener('click', onClick, { signal })
+  list.addEventListener('click', handleClick, { signal })
   const resized = new ResizeObserver(heightChanged)
   resized.observe(list)
 
@@ -204,7 +204,10 @@ const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
 const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent) =>
   UP_KEYS.includes(key) || (key === ' ' && shiftKey)
 
-/** With other modifier keys, these keys select text or belong to the browser. */
+/**
+ * Returns the end of the list to which a key scrolls. With other modifier keys, these keys select
+ * text or belong to the browser.
+ */
 function getTargetEnd({
   key,
   metaKey,

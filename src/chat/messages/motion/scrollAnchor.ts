@@ -1,11 +1,17 @@
 export interface ScrollAnchor {
   /** Remembers what the user is reading. */
   savePosition(): void
-  /** Returns how far it has moved since, because the content above it has changed its height. */
+  /**
+   * Returns how far the saved position has moved since, in pixels, because content above it has
+   * changed its height.
+   */
   getShift(): number
 }
 
-/** Remembers what is at the top of a list, so that its position can be restored. */
+/**
+ * Remembers which element is at the top of the visible area, so that the scroll position can be
+ * restored.
+ */
 export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
   let anchorElement: Element | null = null
   let bubble: Element | null = null
@@ -28,8 +34,8 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
 }
 
 /**
- * A finished answer gets new DOM nodes. Finds the element with the same text, of which there may be
- * several.
+ * Finds the element that has replaced a removed one, because a finished answer gets new DOM nodes.
+ * If several have the same text, their order decides.
  */
 function findReplacement(lost: Element, bubble: Element): Element | null {
   const findMatches = (parent: ParentNode) =>

@@ -75,7 +75,10 @@ function useIsShared(): boolean {
   return isInProject || isShared
 }
 
-/** Until the service reports its first progress step, it hasn't received the files. */
+/**
+ * Whether the message is still being sent. The first progress step shows that the service has
+ * received it with its files.
+ */
 function isBeingSent({ isSending, activity, messages }: ChatState, { id }: ChatMessage): boolean {
   return isSending && !activity && messages.findLast(({ role }) => role === 'user')?.id === id
 }

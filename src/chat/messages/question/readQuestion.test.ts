@@ -15,26 +15,42 @@ const read = (message: Partial<ChatMessage>, isShared = false) => {
 }
 
 test.each<[string, Partial<ChatMessage>, string]>([
-  ['an author is shown', { content: 'Hello', authorName: 'Tom' }, 'Tom says Hello'],
-  ['with the name left out', { content: 'TOM: Hi', authorName: 'Tom Reyes' }, 'Tom Reyes says Hi'],
-  ['other words stay', { content: 'URGENT: call', authorName: 'Tom' }, 'Tom says URGENT: call'],
-  ['a private one has no sender', { content: 'ANN: Hello' }, 'ANN: Hello'],
-  ['marks of files are left out', { content: 'See #FILE_ID:12#' }, 'See'],
-  ['so is what stands for them', { content: 'Uploaded file: a.pdf', attachments: [file] }, ''],
+  ['the author is displayed', { content: 'Hello', authorName: 'Tom' }, 'Tom says Hello'],
+  [
+    'the name of the author is removed from the text',
+    { content: 'TOM: Hi', authorName: 'Tom Reyes' },
+    'Tom Reyes says Hi',
+  ],
+  [
+    'other words in capitals stay in the text',
+    { content: 'URGENT: call', authorName: 'Tom' },
+    'Tom says URGENT: call',
+  ],
+  ['a private message has no sender', { content: 'ANN: Hello' }, 'ANN: Hello'],
+  ['file references are removed', { content: 'See #FILE_ID:12#' }, 'See'],
+  [
+    'the text that the service writes for files is removed',
+    { content: 'Uploaded file: a.pdf', attachments: [file] },
+    '',
+  ],
 ])('sender and text of a message: %s', (_, message, shown) => {
   expect(read(message)).toBe(shown)
 })
 
 test.each<[string, Partial<ChatMessage>, string]>([
-  ['the text may name its sender', { content: 'ANN LEE: Hello' }, 'ANN LEE says Hello'],
-  ['else it is the user', { content: 'Hello' }, 'Maya Lindqvist says Hello'],
   [
-    'who has just sent it',
+    'the text can contain the name of the sender',
+    { content: 'ANN LEE: Hello' },
+    'ANN LEE says Hello',
+  ],
+  ['the user is the default sender', { content: 'Hello' }, 'Maya Lindqvist says Hello'],
+  [
+    'the user is the sender of a message that was just sent',
     { content: 'URGENT: call', locallySubmittedAt: 1 },
     'Maya Lindqvist says URGENT: call',
   ],
   [
-    'or wrote it earlier',
+    'the user is the sender of an earlier message',
     { content: 'URGENT: call', authorId: 3 },
     'Maya Lindqvist says URGENT: call',
   ],
@@ -44,13 +60,13 @@ test.each<[string, Partial<ChatMessage>, string]>([
 
 test.each<[string, string, Partial<ChatMessage>]>([
   ['a stored file', 'Look:\n[Attached: a.pdf]', { attachments: [{ ...file, id: 3 }] }],
-  ['one that was sent just now', 'Look:', { attachments: [{ ...file, id: 3 }] }],
+  ['a file that was just sent', 'Look:', { attachments: [{ ...file, id: 3 }] }],
   [
-    'one that is named already',
+    'a file that the text already references',
     'Look:\n[Attached: a.pdf] #FILE_ID:3#',
     { attachments: [{ ...file, id: 3 }] },
   ],
-  ['one whose name isn’t known', 'Look:\n[Attached: a.pdf] #FILE_ID:3#', {}],
+  ['a file whose name is unknown', 'Look:\n[Attached: a.pdf] #FILE_ID:3#', {}],
 ])('sending a question again includes %s', (_, content, facts) => {
   expect(getTextToResend({ ...question, content, ...facts })).toBe(
     'Look:\n[Attached: a.pdf] #FILE_ID:3#',

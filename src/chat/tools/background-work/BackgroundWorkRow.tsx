@@ -43,12 +43,12 @@ export function BackgroundWorkRow({
       {stage && <output>{stage}</output>}
       {isActiveWork(item) && <StepProgress item={item} />}
       <small>
-        <Times item={item} received={received} />
+        <ElapsedTime item={item} received={received} />
       </small>
       {health === 'no_recent_heartbeat' && (
         <output>No recent worker update. Progress may be delayed.</output>
       )}
-      <Result item={item} {...handlers} />
+      <ResultButton item={item} {...handlers} />
     </article>
   )
 }
@@ -73,7 +73,7 @@ function StepProgress({ item }: { item: BackgroundWorkItem }) {
 }
 
 /** The time of an active task keeps running between two responses of the service. */
-function Times({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
+function ElapsedTime({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
   const isActive = isActiveWork(item)
   const { elapsed_seconds: elapsed, eta } = item
   const time = useClock(isActive ? 1000 : null, (now) =>
@@ -87,7 +87,7 @@ function Times({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'receiv
 type ResultProps = Pick<BackgroundWorkRowProps, 'item' | 'onView' | 'onEmailReview'>
 
 /** Button that opens the result. */
-function Result({ item, onView, onEmailReview }: ResultProps) {
+function ResultButton({ item, onView, onEmailReview }: ResultProps) {
   const { kind, id, state, thread_id: threadId } = item
   if (kind === 'email_review') {
     const runUuid = id.split(':')[1]

@@ -55,12 +55,12 @@ export function createBackgroundWork() {
   let listenerCount = 0
   let stopPolling = () => {}
 
-  /** Requests the list now, and then more often while tasks are active. */
+  /** Requests the list now and then polls it, more often while tasks are active. */
   const startPolling = () => {
     stopPolling()
     if (listenerCount === 0 || !session().user) return
     let hasActive = false
-    const poll = async (signal: AbortSignal) => {
+    const pollForTasks = async (signal: AbortSignal) => {
       hasActive = false
       try {
         const items = await loadWork(signal)
@@ -74,7 +74,7 @@ export function createBackgroundWork() {
       }
       if (!signal.aborted) setState({ isRefreshing: false })
     }
-    stopPolling = startPoll(poll, {
+    stopPolling = startPoll(pollForTasks, {
       everyMs: () => (document.hidden ? 30_000 : hasActive ? 5000 : 15_000),
       whenHidden: 'run',
     })

@@ -55,7 +55,7 @@ const request = createClient({ base: '/api/background-work', errorSources: [], f
 
 export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
   const { items } = await request('', { signal, read: record({ items: maybe(list(readWork)) }) })
-  if (!items) throw new Error('An answer without the list.')
+  if (!items) throw new Error('The list is missing in the response.')
   return items
 }
 
@@ -81,7 +81,8 @@ export async function cancelAllWork(): Promise<CancelAllResult> {
   const answer = await request('/cancel-all', { method: 'POST', json: {} })
   const { items, failed, unavailable, requested } = answer
   const areLists = [items, failed, unavailable].every(Array.isArray)
-  if (!areLists || typeof requested !== 'number') throw new Error('An answer without its lists.')
+  if (!areLists || typeof requested !== 'number')
+    throw new Error('A field is missing in the response.')
   return {
     items: toList<unknown>(items).filter(isFields),
     requested,

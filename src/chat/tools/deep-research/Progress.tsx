@@ -20,8 +20,8 @@ export function Progress({ research }: ProgressProps) {
   const { planned_searches: searches, source_progress: sources } = research
   return (
     <>
-      <Workflow research={research} />
-      <SourcePass research={research} />
+      <WorkflowSteps research={research} />
+      <SourcePassProgress research={research} />
       {searches.length > 0 && (
         <Section title="Search plan" collapsible="never">
           <List>
@@ -63,7 +63,7 @@ export function Progress({ research }: ProgressProps) {
           </List>
         </Section>
       )}
-      <Coverage research={research} />
+      <EvidenceCoverage research={research} />
       {searches.length + sources.length === 0 && (
         <p className="qv-research-note">
           The research plan is being prepared. Source details will appear as they are checkpointed.
@@ -73,7 +73,7 @@ export function Progress({ research }: ProgressProps) {
   )
 }
 
-function Workflow({ research }: ProgressProps) {
+function WorkflowSteps({ research }: ProgressProps) {
   const step = deepResearchStep(research)
   const label = DEEP_RESEARCH_STEPS[step - 1]
   return (
@@ -96,7 +96,7 @@ function Workflow({ research }: ProgressProps) {
   )
 }
 
-function SourcePass({ research }: ProgressProps) {
+function SourcePassProgress({ research }: ProgressProps) {
   const { examined, total, percentage } = getSourcePass(research)
   const {
     eligible_source_count: eligible,
@@ -128,7 +128,7 @@ const COVERAGE = [
   ['coverage_missing', Circle, 'Missing'],
 ] as const
 
-function Coverage({ research }: ProgressProps) {
+function EvidenceCoverage({ research }: ProgressProps) {
   if (COVERAGE.every(([field]) => research[field].length === 0)) return null
   return (
     <Section title="Evidence coverage" collapsible="never">

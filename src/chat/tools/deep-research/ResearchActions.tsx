@@ -73,7 +73,7 @@ function StopActions(props: ResearchActionsProps) {
   const continueResearch = () => onAsk(false)
   const question = useRef<HTMLDivElement>(null)
   useLayer(isOpen && isOpenQuestion, continueResearch, question)
-  const stop = (summarize: boolean) => {
+  const stopResearch = (summarize: boolean) => {
     onAsk(false)
     onCancel(research.operation_uuid, summarize)
   }
@@ -91,10 +91,10 @@ function StopActions(props: ResearchActionsProps) {
         Are you sure you want to stop? The work already completed cannot be unspent. Would you like
         me to summarize what I have so far?
       </p>
-      <Button tone="primary" onClick={() => stop(true)}>
+      <Button tone="primary" onClick={() => stopResearch(true)}>
         Stop and summarize
       </Button>
-      <Button onClick={() => stop(false)}>Stop without summary</Button>
+      <Button onClick={() => stopResearch(false)}>Stop without summary</Button>
       <Button tone="quiet" onClick={continueResearch}>
         Keep researching
       </Button>

@@ -26,14 +26,14 @@ export function ResponseFeedback(subject: ActionSubject) {
     draftExplanations.set(id, text)
     setExplanation(text)
   }
-  const close = () => {
+  const closeExplanation = () => {
     clearError()
     if (feedbackArea.current?.contains(document.activeElement)) thumbDownButton.current?.focus()
     draftExplanations.delete(id)
     setExplanation(null)
   }
-  const send = async (rating: Rating, text?: string) => {
-    if (await run('rate', () => sendFeedback(subject, rating, text))) close()
+  const sendRating = async (rating: Rating, text?: string) => {
+    if (await run('rate', () => sendFeedback(subject, rating, text))) closeExplanation()
   }
   const getThumbProps = (rating: Rating) => ({
     className: 'qv-feedback-thumb',
@@ -49,7 +49,7 @@ export function ResponseFeedback(subject: ActionSubject) {
         {...getThumbProps('up')}
         icon={<ThumbsUp />}
         label="Good response"
-        onClick={() => void send('up')}
+        onClick={() => void sendRating('up')}
       />
       <IconButton
         {...getThumbProps('down')}
@@ -73,8 +73,8 @@ export function ResponseFeedback(subject: ActionSubject) {
               text={explanation}
               busy={busy}
               onChange={changeExplanation}
-              onSubmit={() => void send('down', explanation)}
-              onCancel={close}
+              onSubmit={() => void sendRating('down', explanation)}
+              onCancel={closeExplanation}
             />
           )}
         </div>
@@ -92,12 +92,12 @@ interface ExplanationProps {
 }
 
 function Explanation({ text, busy, onChange, onSubmit, onCancel }: ExplanationProps) {
-  const submit = (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     onSubmit()
   }
   return (
-    <form className="qv-feedback-box qv-shape-container" onSubmit={submit}>
+    <form className="qv-feedback-box qv-shape-container" onSubmit={handleSubmit}>
       <TextAreaField
         label="What was wrong?"
         hideLabel

@@ -20,7 +20,7 @@ export function AdditionEditor(props: AdditionEditorProps) {
     element.focus({ preventScroll: true })
     element.setSelectionRange(element.value.length, element.value.length)
   }, [])
-  const submit = (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     if (text.trim() && !isSaving) onSave(text.trim())
   }
@@ -30,7 +30,7 @@ export function AdditionEditor(props: AdditionEditorProps) {
     onCancel()
   }
   return (
-    <form className="qv-followup-editor" onSubmit={submit}>
+    <form className="qv-followup-editor" onSubmit={handleSubmit}>
       <TextAreaField
         ref={field}
         rows={3}

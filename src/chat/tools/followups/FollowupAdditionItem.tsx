@@ -34,7 +34,7 @@ function Addition({ entry }: AdditionProps) {
   const canChange = EDITABLE_STATUSES.includes(item.status)
   const isEditing = canChange && draft.value !== null
 
-  const change = async (text?: string) => {
+  const updateAddition = async (text?: string) => {
     setSaving(true)
     if (await followups.change(run, item, text)) draft.clear()
     setSaving(false)
@@ -53,7 +53,7 @@ function Addition({ entry }: AdditionProps) {
             text={draft.value ?? ''}
             isSaving={isSaving}
             onChange={draft.change}
-            onSave={(text) => void change(text)}
+            onSave={(text) => void updateAddition(text)}
             onCancel={draft.clear}
           />
         ) : (
@@ -73,7 +73,12 @@ function Addition({ entry }: AdditionProps) {
               >
                 Edit
               </Button>
-              <Button tone="quiet" size="small" busy={isSaving} onClick={() => void change()}>
+              <Button
+                tone="quiet"
+                size="small"
+                busy={isSaving}
+                onClick={() => void updateAddition()}
+              >
                 Remove
               </Button>
               {!isRunning(run) && (

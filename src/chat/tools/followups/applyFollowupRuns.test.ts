@@ -72,32 +72,42 @@ test('progress steps are split where additions were received', () => {
 describe('the answer to a request with additions', () => {
   const cases: [string, FollowupRun, Partial<ChatMessage>, string | RegExp][] = [
     [
-      'while an addition is looked at',
+      'while an addition is being checked',
       run('running', item(1, 'considering')),
       {},
       /^I've received/,
     ],
-    ['while its new form is on the way', run('done', item(1, 'applied')), {}, /^Your.*Loading/],
     [
-      'without a new form',
+      'while the rewritten answer is loading',
+      run('done', item(1, 'applied')),
+      {},
+      /^Your.*Loading/,
+    ],
+    [
+      'if the rewritten answer couldn’t be loaded',
       run('done', item(1, 'applied')),
       { followupDisplay: null },
       /could not load the revised/,
     ],
     [
-      'in its new form',
+      'after it was rewritten',
       run('done', item(1, 'pending')),
       { followupDisplay: display },
       'Grey slate.',
     ],
     [
-      'in its new form, with more that was not included',
+      'after it was rewritten for only some of the additions',
       run('done', item(1, 'applied'), item(2, 'deferred')),
       { followupDisplay: display },
       /^Grey slate\.\n\nYour added details were saved but were not included\./,
     ],
-    ['after Stop', run('stopped', item(1, 'held')), {}, /^Slate\.\n\nThe additions marked “Saved/],
-    ['with nothing but removed additions', run('done', item(1, 'removed')), {}, 'Slate.'],
+    [
+      'after “Stop”',
+      run('stopped', item(1, 'held')),
+      {},
+      /^Slate\.\n\nThe additions marked “Saved/,
+    ],
+    ['if all additions were removed', run('done', item(1, 'removed')), {}, 'Slate.'],
   ]
   test.each(cases)('has the right text %s', (_when, additions, facts, text) => {
     const messages = [question, { ...answer, ...facts }]

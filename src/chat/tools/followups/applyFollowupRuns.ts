@@ -8,8 +8,8 @@ import type {
 import { getAdditions, isRunning } from './runs.ts'
 
 /**
- * Inserts the additions to a request between the question and its answer. `getActivityLog` returns the
- * progress steps of an answer that is still streaming.
+ * Inserts the additions to a request between the question and its answer. `getActivityLog` returns
+ * the progress steps of an answer that is still streaming.
  */
 export function applyFollowupRuns(
   messages: readonly ChatMessage[],
@@ -24,13 +24,14 @@ export function applyFollowupRuns(
     const run = runsById.get(message.clientRequestId ?? '')
     if (!run) return message
     const answer = findAnswer(run, messages)
-    const expand = (answerWithLog: ChatMessage) => [
+    const createMessagesWithAdditions = (answerWithLog: ChatMessage) => [
       ...createAdditionMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
       createFinalAnswer(run, answerWithLog),
     ]
-    if (message === answer) return expand({ ...answer, activityLog: getActivityLog(answer) })
+    if (message === answer)
+      return createMessagesWithAdditions({ ...answer, activityLog: getActivityLog(answer) })
     if (message.role !== 'user' || answer) return message
-    return [message, ...expand(createPlaceholderAnswer(run, message))]
+    return [message, ...createMessagesWithAdditions(createPlaceholderAnswer(run, message))]
   })
 }
 
@@ -50,7 +51,7 @@ const getFollowupDisplay = (
   { followupDisplay }: ChatMessage,
 ): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
-/** After a reload, the request may still be running, and its answer is missing. */
+/** Stands in for an answer that is missing after a reload, because the request is still running. */
 const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage): ChatMessage => ({
   id: `followup-answer-${run.run_id}`,
   storedId: null,
@@ -61,7 +62,7 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
   clientRequestId: run.run_id,
 })
 
-/** The additions with their status for this answer, which lists those that it includes. */
+/** Returns the additions to a request. Those that the answer includes are marked as applied. */
 function getAdditionsWithStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const included = getFollowupDisplay(run, answer)?.item_ids
   const ids = Array.isArray(included) ? included.map(String) : []
@@ -145,14 +146,15 @@ function getAnswerContent(
   const text = display?.response || answer.content
   // The text of a streaming answer isn't in its message.
   const isComplete = !isRunning(run) && !answer.isStreaming
-  const note = isComplete && items.some(({ status }) => status !== 'applied') && getNote(run)
+  const note =
+    isComplete && items.some(({ status }) => status !== 'applied') && getUnappliedNote(run)
   return {
     content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
     followupNotice: !display && !answer.content.trim(),
   }
 }
 
-const getNote = ({ status }: FollowupRun) =>
+const getUnappliedNote = ({ status }: FollowupRun) =>
   ['stopped', 'failed', 'interrupted'].includes(status) ? ENDED_EARLY : NOT_INCLUDED
 
 const FIRST_SAVED =

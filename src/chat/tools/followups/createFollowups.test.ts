@@ -370,7 +370,7 @@ test('a question from another device appears during its answer, even after a fai
   expect(looks()).toBe(before + 2)
 })
 
-test('late responses about another conversation are ignored, and shared ones accept no additions', async () => {
+test('late responses about another conversation are ignored, and shared conversations accept no additions', async () => {
   const { service } = context
   const threads = [{ id: 1 }, { id: 2 }, { id: 3, has_collaborators: true }]
   service.on('GET /api/chat/threads', () => ({ threads }))

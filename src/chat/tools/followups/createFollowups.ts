@@ -49,34 +49,34 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
   /** Requests that the user has stopped. The service may still list them as running. */
   const stopped = new Set<string>()
 
-  const openThreadId = () => getOpenChat().getState().threadId
+  const getOpenThreadId = () => getOpenChat().getState().threadId
   /**
    * Whether a request accepts additions. The service may list it as running for a moment after its
    * answer is complete here.
    */
-  const isOpen = (run: FollowupRun) =>
+  const canAcceptAdditions = (run: FollowupRun) =>
     isRunning(run) &&
     !stopped.has(run.run_id) &&
     (getAdditions(run).length > 0 || !historyReloader.isAnswered(run.run_id))
 
-  /** Much of the state depends on the conversation and is recalculated when that changes. */
-  function update(change: Partial<FollowupState> = {}) {
+  /** Applies a change, and updates the fields that depend on the open conversation. */
+  function updateState(change: Partial<FollowupState> = {}) {
     const merged = { ...getState(), ...change }
     isAllowed &&= canUseAdditions(getOpenChat())
-    const next = { ...merged, enabled: isAllowed, isActive: merged.runs.some(isOpen) }
+    const next = { ...merged, enabled: isAllowed, isActive: merged.runs.some(canAcceptAdditions) }
     if (!shallow(next, getState())) setState(next)
   }
 
   const mergeRuns = (runs: unknown) => {
-    const found = readRuns(runs, openThreadId())
+    const found = readRuns(runs, getOpenThreadId())
     markDelivered(found)
-    update({ runs: mergeFollowupRuns(getState().runs, found) })
+    updateState({ runs: mergeFollowupRuns(getState().runs, found) })
   }
 
   function setUnconfirmedAddition(addition: Addition | null, change: Partial<FollowupState> = {}) {
     unconfirmedAddition = addition
     storeUnconfirmedAddition(addition)
-    update({ unconfirmedText: addition?.text ?? '', ...change })
+    updateState({ unconfirmedText: addition?.text ?? '', ...change })
   }
 
   const isListed = (addition: Addition, runs: readonly FollowupRun[]) =>
@@ -91,16 +91,16 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       })
   }
 
-  const post = (addition: Addition) => (lastPost = deliver(addition))
+  const post = (addition: Addition) => (lastPost = deliverAddition(addition))
 
-  async function deliver(addition: Addition): Promise<Outcome> {
-    const threadId = openThreadId()
+  async function deliverAddition(addition: Addition): Promise<Outcome> {
+    const threadId = getOpenThreadId()
     setUnconfirmedAddition(addition, { isPosting: true, error: '' })
     try {
       const { runs } = await postAddition(addition)
       if (unconfirmedAddition === addition)
         setUnconfirmedAddition(null, { deliveredText: addition.text })
-      if (threadId === openThreadId()) mergeRuns(runs)
+      if (threadId === getOpenThreadId()) mergeRuns(runs)
       void refresh()
       return 'taken'
     } catch (error) {
@@ -113,12 +113,13 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       failWith(isTooEarly(error, addition) ? TOO_EARLY : getErrorMessage(error))
       return isRefused ? 'refused' : null
     } finally {
-      if (!unconfirmedAddition || unconfirmedAddition === addition) update({ isPosting: false })
+      if (!unconfirmedAddition || unconfirmedAddition === addition)
+        updateState({ isPosting: false })
     }
   }
 
   const failWith = (error: string) => {
-    update({ error })
+    updateState({ error })
     return false
   }
 
@@ -128,7 +129,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
   async function refresh() {
     const isNewest = refreshes.start()
     try {
-      const { enabled, runs } = await loadRuns(openThreadId())
+      const { enabled, runs } = await loadRuns(getOpenThreadId())
       if (!isNewest()) return
       isAllowed = enabled === true
       mergeRuns(runs)
@@ -142,7 +143,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
   function getStartingRunId(): string | null {
     if (
       !localRun ||
-      localRun.threadId !== openThreadId() ||
+      localRun.threadId !== getOpenThreadId() ||
       historyReloader.isAnswered(localRun.runId)
     )
       return null
@@ -152,7 +153,8 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
   /** Whether the addition arrived before the message that it belongs to. */
   const isTooEarly = (error: unknown, { run_id }: Addition) =>
     error instanceof RequestError && error.status === 404 && run_id === getStartingRunId()
-  const getCurrentRunId = () => getState().runs.find(isOpen)?.run_id ?? getStartingRunId()
+  const getCurrentRunId = () =>
+    getState().runs.find(canAcceptAdditions)?.run_id ?? getStartingRunId()
 
   /** Whether the service is expected to have updates. */
   const isUpdateExpected = () =>
@@ -166,7 +168,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
     start(runId, threadId) {
       if (!getState().enabled) return false
       localRun = { runId, threadId, startedAt: Date.now() }
-      update({ error: '' })
+      updateState({ error: '' })
       return true
     },
 
@@ -187,7 +189,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       if (!unconfirmedAddition) return true
       const outcome = await (getState().isPosting ? lastPost : post(unconfirmedAddition))
       if (!outcome) return false
-      if (outcome === 'refused') update({ error: '' })
+      if (outcome === 'refused') updateState({ error: '' })
       // The request may have ended. The next text is then sent as a message.
       await refresh()
       return true
@@ -197,14 +199,14 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
 
     takeDeliveredText() {
       const { deliveredText } = getState()
-      if (deliveredText) update({ deliveredText: '' })
+      if (deliveredText) updateState({ deliveredText: '' })
       return deliveredText
     },
 
     async change(run, item, text) {
       try {
         await changeAddition(run, item, text)
-        update({ error: '' })
+        updateState({ error: '' })
         return true
       } catch (error) {
         return failWith(getErrorMessage(error))
@@ -217,7 +219,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       const runId = getCurrentRunId()
       if (!getState().enabled || !runId) return
       stopped.add(runId)
-      update()
+      updateState()
       stopRun(runId)
         .catch(() => {
           stopped.delete(runId)
@@ -233,7 +235,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
     },
 
     hydrate(threadId, listed) {
-      if (threadId !== openThreadId() || !canUseAdditions(getOpenChat())) return
+      if (threadId !== getOpenThreadId() || !canUseAdditions(getOpenChat())) return
       const { runs } = getState()
       const found = readRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
@@ -241,23 +243,23 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       isAllowed ||= found.length > 0
       historyReloader.recordStatuses(found)
       markDelivered(found)
-      update({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
+      updateState({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
     },
 
-    dismissError: () => update({ error: '' }),
+    dismissError: () => updateState({ error: '' }),
 
     startAutoRefresh() {
       const chat = getOpenChat()
       const { threads } = chat
       const cleanups = [
-        chat.subscribe(() => update()),
-        threads.subscribe(() => update()),
+        chat.subscribe(() => updateState()),
+        threads.subscribe(() => updateState()),
         runForCurrentValue(
           [chat, threads],
-          () => (canUseAdditions(chat) ? (openThreadId() ?? 'new') : null),
-          startFollowing,
+          () => (canUseAdditions(chat) ? (getOpenThreadId() ?? 'new') : null),
+          startPollingRequests,
         ),
-        // Most requests end when their answer does.
+        // Refresh the list when an answer is complete, because most requests end with their answer.
         runForCurrentValue(
           [chat],
           () => (chat.getState().isSending ? 1 : null),
@@ -271,13 +273,15 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
     },
   }
 
-  /** Runs from the opening of a conversation until the next one is opened. */
-  function startFollowing() {
+  /**
+   * Polls the requests of a conversation. Returns a function to call when another one is opened.
+   */
+  function startPollingRequests() {
     const stop = startRunPolling({ refresh, isUpdateExpected })
     return () => {
       stop()
       refreshes.invalidate()
-      update({ runs: [], error: '' })
+      updateState({ runs: [], error: '' })
     }
   }
 }
@@ -297,7 +301,10 @@ const isRejection = (error: unknown): boolean =>
   !isOutcomeUnknown(error) &&
   ![401, 408, 419, 429].includes(error.status)
 
-/** In shared conversations, people can't add to each other's requests. */
+/**
+ * Whether the user can add to requests in this conversation. In shared ones, people can't add to
+ * each other's requests.
+ */
 function canUseAdditions(chat: ChatStore): boolean {
   const { project, filing } = chat.getState()
   const thread = findOpenThread(chat)

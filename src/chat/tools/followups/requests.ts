@@ -18,18 +18,23 @@ export interface Addition {
   text: string
 }
 
-/** If it's sent again with the same `client_id`, the service still stores one addition. */
+/**
+ * Sends an addition. If it's sent again with the same `client_id`, the service doesn't store it
+ * twice.
+ */
 export const postAddition = (addition: Addition) =>
   request(ADDRESS, { method: 'POST', json: addition, timeoutMs: 20_000 })
 
-/** Without a text, the addition is removed. */
+/** Changes the text of an addition. Without a text, the addition is removed. */
 export function changeAddition({ run_id }: FollowupRun, item: FollowupItem, text?: string) {
   const { id, revision } = item
   const change = text === undefined ? { remove: true } : { text }
   return request(ADDRESS, { method: 'PATCH', json: { run_id, id, revision, ...change } })
 }
 
-/** If the service has never received the request, there is nothing to stop. */
+/**
+ * Stops a request. Succeeds if the service has never received it, because there is nothing to stop.
+ */
 export const stopRun = (runId: string) =>
   request(`${ADDRESS}/stop`, {
     method: 'POST',

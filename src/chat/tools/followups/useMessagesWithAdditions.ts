@@ -13,7 +13,7 @@ import { getAdditions } from './runs.ts'
 export function useMessagesWithAdditions(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const chat = useChatStore()
   const { followups } = chat
-  const runs = useStore(followups, runsWithAdditions)
+  const runs = useStore(followups, getRunsWithAdditions)
   return useMemo(() => {
     const getActivityLog = ({ id, activityLog = [] }: ChatMessage) =>
       chat.answer(id)?.getActivity() ?? activityLog
@@ -21,5 +21,5 @@ export function useMessagesWithAdditions(messages: readonly ChatMessage[]): read
   }, [chat, messages, runs])
 }
 
-const runsWithAdditions = ({ enabled, runs }: FollowupState) =>
+const getRunsWithAdditions = ({ enabled, runs }: FollowupState) =>
   enabled ? runs.filter((run) => getAdditions(run).length > 0) : []

@@ -16,13 +16,13 @@ const model = (id: string, group: string) => ({ id, group, label: id })
 
 test.each([
   [
-    'in the order of their purpose',
+    'by purpose',
     [model('a', 'premium'), model('b', 'speed'), model('c', 'premium')],
     ['Good for Quick Questions: b', '✦ Premium Deep Reasoning: a c'],
   ],
-  ['not at all without a purpose that we know', [model('a', 'image')], []],
+  ['only if their purpose is known', [model('a', 'image')], []],
   [
-    'as they are known while the service names none',
+    'from a built-in list until the service has returned any',
     null,
     [
       'Quality Over Speed: qv-2 claude-sonnet-4-6-thinking',

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react'
 import { loadModelRoster, readModelRoster, type ModelRoster } from './roster.ts'
 
-/** Empty until the service has responded, or if it fails. */
+/**
+ * Returns the available models. There are none until the service has responded, or if the request
+ * fails.
+ */
 export function useModelRoster(): ModelRoster {
   const [roster, setRoster] = useState(() => readModelRoster({}))
   useEffect(() => {

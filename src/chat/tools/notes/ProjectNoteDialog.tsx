@@ -57,7 +57,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     onClose()
   }
 
-  const prepare = () =>
+  const prepareDraft = () =>
     action.run('prepare', async () => {
       if (projectId) setDraft(await prepareNote(projectId, dialog.assistantMessageId))
     })
@@ -101,7 +101,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           />
         )}
         {status === 'known' && !draft && (
-          <Button tone="primary" busy={busy} onClick={prepare} data-qv-focus-first="">
+          <Button tone="primary" busy={busy} onClick={prepareDraft} data-qv-focus-first="">
             {busy ? 'Quorvin is preparing the note…' : 'Prepare note with Quorvin'}
           </Button>
         )}

@@ -13,7 +13,8 @@ export function NotificationsBell() {
   const [count, setCount] = useState(0)
   const [refreshKey, setRefreshKey] = useState(0)
   useEffect(() => {
-    // A change restarts this effect, which aborts a pending request with an outdated count.
+    // When messages change, `refreshKey` restarts this effect. That aborts a pending request, whose
+    // count would be outdated.
     const updateCount = async (signal: AbortSignal) => {
       const unread = await countUnread(signal)
       if (!signal.aborted) setCount(unread)

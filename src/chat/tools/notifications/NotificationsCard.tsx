@@ -36,7 +36,10 @@ const TABS: readonly { value: BellTab; label: string }[] = [
   { value: 'all', label: 'All' },
 ]
 
-/** Unmounted when it closes, so each opening starts from the beginning. */
+/**
+ * A card with messages to the user. It's unmounted when it closes, so it always opens with the
+ * unread ones.
+ */
 export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: CardProps) {
   const [tab, setTab] = useState<BellTab>('unread')
   const chat = useChatStore()
@@ -53,7 +56,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       ),
     )
 
-  const readAll = () =>
+  const markAllAsRead = () =>
     action.run('read-all', async () => {
       await markAllRead()
       markAsRead(() => true)
@@ -77,7 +80,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
     document.querySelector('main')?.focus({ preventScroll: true })
     onClose()
   }
-  const remove = (message: BellMessage) => {
+  const deleteAfterConfirmation = (message: BellMessage) => {
     const { id, recipient_thread_id: threadId } = message
     if (threadId && !confirmAction(QUESTION)) return
     void action.run(`delete ${id}`, getSenderName(message), async () => {
@@ -102,7 +105,12 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
         <h2>Messages</h2>
         <div data-qv-panel-controls="">
           {messages.some((message) => !message.read_at) && (
-            <Button tone="quiet" size="small" busy={action.isBusy('read-all')} onClick={readAll}>
+            <Button
+              tone="quiet"
+              size="small"
+              busy={action.isBusy('read-all')}
+              onClick={markAllAsRead}
+            >
               Mark all read
             </Button>
           )}
@@ -142,7 +150,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               message={message}
               isLeaving={action.isBusy(`delete ${message.id}`)}
               onOpen={() => openMessage(message)}
-              onDelete={() => remove(message)}
+              onDelete={() => deleteAfterConfirmation(message)}
             />
           ))}
         </ul>

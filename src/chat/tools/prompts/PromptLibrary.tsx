@@ -29,12 +29,12 @@ const expandedGroups = new Set(['General', 'Daily Work'])
 export default function PromptLibrary(props: Props) {
   return (
     <PanelWorkspace panel="prompt_library" className="qv-workspace-flow" isOpen>
-      <Library {...props} />
+      <PromptLibraryDialog {...props} />
     </PanelWorkspace>
   )
 }
 
-function Library({ dialog, onClose }: Props) {
+function PromptLibraryDialog({ dialog, onClose }: Props) {
   const isPhone = useIsPhone()
   const [query, setQuery] = useState('')
   const { status, connected } = useConnectedTools()
@@ -78,7 +78,7 @@ function Library({ dialog, onClose }: Props) {
         )}
       </div>
       {groups.map((group) => (
-        <Group
+        <PromptGroupSection
           key={group.name}
           group={group}
           isSearching={isSearching}
@@ -104,7 +104,7 @@ interface GroupProps {
   onSelect: (entry: PromptCatalogEntry) => void
 }
 
-function Group({ group, isSearching, disabled, onSelect }: GroupProps) {
+function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupProps) {
   const { name, entries } = group
   const isPhone = useIsPhone()
   const list = useId()
@@ -112,7 +112,7 @@ function Group({ group, isSearching, disabled, onSelect }: GroupProps) {
   const isExpanded = isSearching || isExpandedByUser
   const Entry = isPhone ? PhonePrompt : Prompt
 
-  const toggle = () => {
+  const toggleGroup = () => {
     setIsExpandedByUser(!isExpanded)
     if (isExpanded) expandedGroups.delete(name)
     else expandedGroups.add(name)
@@ -120,7 +120,7 @@ function Group({ group, isSearching, disabled, onSelect }: GroupProps) {
   return (
     <section className="qv-prompt-group">
       <h3>
-        <button type="button" aria-expanded={isExpanded} aria-controls={list} onClick={toggle}>
+        <button type="button" aria-expanded={isExpanded} aria-controls={list} onClick={toggleGroup}>
           <span>{name}</span>
           <small>{entries.length}</small>
           <ChevronDown size={16} aria-hidden="true" />

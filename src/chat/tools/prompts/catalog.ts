@@ -37,8 +37,9 @@ function timeImportPrompts(key: string, name: string): PromptCatalogEntry[] {
 }
 
 /**
- * Each prompt has four lines: its ID with the abilities that it needs, the label, the prompt, and
- * the description. Placeholders for the user to fill in are in square brackets.
+ * Reads prompts from a text. Each has four lines: its ID with the abilities that it needs, the
+ * label, the prompt, and the description. Placeholders for the user to fill in are in square
+ * brackets.
  */
 function readPrompts(text: string): PromptCatalogEntry[] {
   return text

@@ -4,7 +4,10 @@ import { loadConnectedTools } from './connectedTools.ts'
 /** Result of the last check, used until the next one is complete. */
 let lastConnectedTools: ReadonlySet<string> = new Set()
 
-/** Checks again on each opening. */
+/**
+ * Returns the tools that are connected for the user. They are checked each time the prompt library
+ * opens.
+ */
 export function useConnectedTools() {
   const [status, setStatus] = useState<'loading' | 'loaded' | 'failed'>('loading')
   useEffect(() => {

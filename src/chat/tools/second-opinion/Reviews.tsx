@@ -77,7 +77,7 @@ function ReviewCard({ review, isOpen, onToggle }: ReviewCardProps) {
       ) : (
         <>
           <p>{review.summary}</p>
-          <Points review={review} />
+          <ReviewPoints review={review} />
           {review.fullReview && review.fullReview !== review.summary && (
             <>
               <Button
@@ -106,7 +106,7 @@ function ReviewCard({ review, isOpen, onToggle }: ReviewCardProps) {
   )
 }
 
-function Points({ review: { correct, incorrect, missing } }: { review: Review }) {
+function ReviewPoints({ review: { correct, incorrect, missing } }: { review: Review }) {
   const more = correct.length > 2 ? ` +${correct.length - 2} more` : ''
   const lines = [
     { name: 'Correct', icon: 'check', tone: 'success', points: correct, more },

@@ -26,7 +26,7 @@ export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
   })
   const { opinion, isBusy, error } = useOpinion(messageId)
   const [expandedNames, setExpandedNames] = useState<readonly string[]>([])
-  const toggle = (name: string) =>
+  const toggleExpanded = (name: string) =>
     setExpandedNames((names) =>
       names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
     )
@@ -50,7 +50,7 @@ export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
     loading: isBusy,
   })
 
-  const ask = () =>
+  const askReviewers = () =>
     void askForOpinion(messageId, {
       question,
       answer,
@@ -69,7 +69,7 @@ export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
       {...(isPhone && { backLabel: 'Chat', onBack: onClose })}
       footer={
         reviews.length > 0 && (
-          <Conclusion
+          <OpinionActions
             summary={buildSecondOpinionSummary(opinion)}
             onInject={(text) => {
               chat.prefillInput({ text })
@@ -85,7 +85,7 @@ export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
           title="YOUR QUESTION"
           lines={3}
           isOpen={expandedNames.includes('the question')}
-          onToggle={() => toggle('the question')}
+          onToggle={() => toggleExpanded('the question')}
         >
           <p>{question}</p>
         </Excerpt>
@@ -94,7 +94,7 @@ export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
         title="ORIGINAL ANSWER"
         lines={4}
         isOpen={expandedNames.includes('the answer')}
-        onToggle={() => toggle('the answer')}
+        onToggle={() => toggleExpanded('the answer')}
       >
         <Markdown text={answer} />
       </Excerpt>
@@ -105,7 +105,7 @@ export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
           suggestsContext={refersToEarlierMessages(question)}
           isLoading={isBusy}
           error={error}
-          onAsk={ask}
+          onAsk={askReviewers}
         />
       )}
       {isBusy && (
@@ -116,7 +116,7 @@ export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
         </output>
       )}
       {reviews.length > 0 && (
-        <Reviews opinion={opinion} expandedModels={expandedNames} onToggle={toggle} />
+        <Reviews opinion={opinion} expandedModels={expandedNames} onToggle={toggleExpanded} />
       )}
     </PanelFrame>
   )
@@ -129,7 +129,7 @@ interface ConclusionProps {
   onAskAgain: () => void
 }
 
-function Conclusion({ summary, onInject, onAskAgain }: ConclusionProps) {
+function OpinionActions({ summary, onInject, onAskAgain }: ConclusionProps) {
   const { result, copy } = useCopy()
   return (
     <div className="qv-second-opinion-actions">

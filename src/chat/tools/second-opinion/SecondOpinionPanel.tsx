@@ -48,7 +48,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
 }
 
 /**
- * The panel's code may load late. If the user has moved on to a tool by then, the tool stays in
- * front.
+ * Returns the tool that has focus. The code of this panel may load late. If the user has moved on
+ * to a tool by then, the tool stays in front.
  */
 const getFocusedTool = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')

@@ -20,7 +20,10 @@ const opinions = createStore<Readonly<Record<string, OpinionState>>>(() => ({}))
 export const useOpinion = (messageId: string): OpinionState =>
   useStore(opinions, (all) => all[messageId] ?? NO_OPINION)
 
-/** Existing reviews are only replaced by new reviews, not by an error. */
+/**
+ * Asks other models to review an answer. Existing reviews are only replaced by new reviews, not by
+ * an error.
+ */
 export async function askForOpinion(messageId: string, request: OpinionRequest): Promise<void> {
   const { opinion: previousOpinion } = opinions.getState()[messageId] ?? NO_OPINION
   opinions.setState({ [messageId]: { isBusy: true, opinion: previousOpinion, error: null } })

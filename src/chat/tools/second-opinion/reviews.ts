@@ -46,8 +46,8 @@ const request = createClient({
 const once = createIdempotentClient(request)
 
 /** Never rejects. An error is returned as a review. */
-export const requestSecondOpinion = (wanted: OpinionRequest): Promise<Opinion> =>
-  fetchOpinion(wanted).catch((failure: Error) => ({
+export const requestSecondOpinion = (opinionRequest: OpinionRequest): Promise<Opinion> =>
+  fetchOpinion(opinionRequest).catch((failure: Error) => ({
     reviews: [failedReview(failure.message)],
     consensus: null,
   }))
@@ -69,15 +69,15 @@ async function fetchOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
 
 function readReview(value: unknown): Review {
   const review = isFields(value) ? value : {}
-  const points = (name: string) => toList<unknown>(review[name]).map(toText).filter(Boolean)
+  const readPoints = (name: string) => toList<unknown>(review[name]).map(toText).filter(Boolean)
   return {
     model: toText(review['model']),
     name: toText(review['model_display']) || toText(review['model']),
     agreement: readPercent(review['agreement_percent']),
     verdict: toText(review['verdict']),
-    correct: points('correct_points'),
-    incorrect: points('incorrect_points'),
-    missing: points('missing_points'),
+    correct: readPoints('correct_points'),
+    incorrect: readPoints('incorrect_points'),
+    missing: readPoints('missing_points'),
     summary: toText(review['summary']),
     fullReview: toText(review['full_review']),
     alternative: toText(review['alternative_answer']),

@@ -24,7 +24,7 @@ export function PeopleList(props: PeopleListProps) {
   const [search, setSearch] = useState('')
   const groups = groupPeople(people, search)
   useAnnounceResultCount(groups.flatMap((group) => group.people).length, search)
-  const toggle = (id: number) => {
+  const togglePerson = (id: number) => {
     if (isSending) return
     onChange(
       selectedIds.includes(id) ? selectedIds.filter((other) => other !== id) : [...selectedIds, id],
@@ -52,7 +52,7 @@ export function PeopleList(props: PeopleListProps) {
                 label={<PersonLabel person={person} />}
                 readOnly={isSending}
                 value={selectedIds.includes(person.id)}
-                onChange={() => toggle(person.id)}
+                onChange={() => togglePerson(person.id)}
               />
             ))}
           </section>

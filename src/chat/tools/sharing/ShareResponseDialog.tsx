@@ -90,7 +90,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         </section>
         <section>
           <h3>Message preview</h3>
-          <Preview draft={prepared.data?.draft} isPreparing={prepared.refreshing} />
+          <MessagePreview draft={prepared.data?.draft} isPreparing={prepared.refreshing} />
         </section>
       </div>
       <SharingFooter
@@ -118,7 +118,7 @@ interface PreviewProps {
   isPreparing: boolean
 }
 
-function Preview({ draft, isPreparing }: PreviewProps) {
+function MessagePreview({ draft, isPreparing }: PreviewProps) {
   if (isPreparing)
     return (
       <output className="qv-share-preview">

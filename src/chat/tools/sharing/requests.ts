@@ -18,7 +18,9 @@ export async function loadPeople(signal: AbortSignal) {
   return users
 }
 
-/** Loads who could read a conversation, and who can. */
+/**
+ * Loads the people with whom a conversation can be shared, and those with whom it's already shared.
+ */
 export async function loadSharing(threadId: number, signal: AbortSignal) {
   const [people, { shares }] = await Promise.all([
     loadPeople(signal),

@@ -92,7 +92,7 @@ function useRelatedWork(threadId: number) {
   const action = useAction()
   const current = String(data?.current?.id ?? '')
   const [shown, setOptimisticId] = useOptimistic(current)
-  const show = (contextId: string) => {
+  const loadContext = (contextId: string) => {
     action.clearError()
     requestedId.current = contextId
     return reload()
@@ -107,15 +107,15 @@ function useRelatedWork(threadId: number) {
     show: (contextId: string) =>
       startTransition(async () => {
         setOptimisticId(contextId)
-        await show(contextId)
+        await loadContext(contextId)
       }),
-    retry: () => void show(current),
+    retry: () => void loadContext(current),
     /** `removed` is the entry that disappears with this change. */
     act(change: () => Promise<unknown>, removed?: string) {
       loaded.clearError()
       void action.run(removed === undefined ? 'change' : `remove ${removed}`, async () => {
         await change()
-        await show(current)
+        await loadContext(current)
       })
     },
   }

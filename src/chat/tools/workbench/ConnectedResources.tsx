@@ -27,7 +27,10 @@ export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
   )
 }
 
-/** Returns a function that opens a plan, a goal or a file. */
+/**
+ * Returns a function that creates the click handler to open a plan, a goal or a file. It returns
+ * null for anything else.
+ */
 function useResourceOpener() {
   const host = useChatHost()
   return (kind: string, source: string): (() => void) | null => {

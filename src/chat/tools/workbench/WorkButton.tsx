@@ -7,10 +7,13 @@ interface WorkButtonProps extends Omit<ButtonProps, 'onClick' | 'busy'> {
   onPress: () => Promise<void>
 }
 
-/** Displays its own progress and keeps focus, while other buttons are disabled. */
+/**
+ * A button that displays the progress of its own action and keeps focus. It's disabled while
+ * another action is running.
+ */
 export function WorkButton({ disabled, onPress, ...rest }: WorkButtonProps) {
   const [isRunning, setRunning] = useState(false)
-  const press = async () => {
+  const handleClick = async () => {
     setRunning(true)
     await onPress()
     setRunning(false)
@@ -21,7 +24,7 @@ export function WorkButton({ disabled, onPress, ...rest }: WorkButtonProps) {
       {...rest}
       busy={isRunning}
       disabled={disabled && !isRunning}
-      onClick={() => void press()}
+      onClick={() => void handleClick()}
     />
   )
 }

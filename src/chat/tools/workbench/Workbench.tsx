@@ -33,7 +33,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   const { state, workbench } = useWorkbench(threadId, isActive)
   const { record, selectedGroupId, loadedGroupId, error, isBusy, isLoading, form } = state
   const persona = useSession(personaName)
-  const view = useView(state, useLiveEntries(isActive && !selectedGroupId))
+  const view = useWorkbenchView(state, useLiveEntries(isActive && !selectedGroupId))
   usePanelAdapter({
     view: 'workbench',
     selected: {
@@ -143,7 +143,10 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
 }
 
 /** Live entries belong to the whole conversation, so they aren't displayed for a group. */
-function useView({ record, selectedGroupId }: WorkbenchState, live: readonly WorkbenchEntry[]) {
+function useWorkbenchView(
+  { record, selectedGroupId }: WorkbenchState,
+  live: readonly WorkbenchEntry[],
+) {
   return useMemo(
     () =>
       createWorkbenchView(

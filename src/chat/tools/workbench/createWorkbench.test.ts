@@ -26,7 +26,7 @@ const getRequestedQueries = () =>
 const idsOf = ({ getState }: ReturnType<typeof createWorkbench>) =>
   getState().record?.entries.map(({ id }) => id)
 
-test('older pages and their cursor are kept by updates, and reset by a full reload', async () => {
+test('older pages of the workbench are kept by updates, and removed by a full reload', async () => {
   const workbench = createWorkbench(7)
   answer({ entries: [file(5), file(6)], has_more: true, next_cursor: 2, history: {} })
   await workbench.load()
@@ -50,7 +50,7 @@ test('older pages and their cursor are kept by updates, and reset by a full relo
   ])
 })
 
-test('a successful response without JSON is an error, and the record stays', async () => {
+test('a workbench response without JSON shows an error and keeps the previous content', async () => {
   const workbench = createWorkbench(7)
   answer({ entries: [file(1)] })
   await workbench.load()
@@ -63,7 +63,7 @@ test('a successful response without JSON is an error, and the record stays', asy
   expect(workbench.getState()).toMatchObject({ error: '', record: { entries: [], items: [] } })
 })
 
-test('a new group is selected after saving, and its form stays open if that fails', async () => {
+test('a new workbench group is selected after saving, and its form stays open if that fails', async () => {
   const workbench = createWorkbench(7)
   workbench.openForm(null)
   await workbench.load('quiet')
@@ -90,7 +90,7 @@ test('a new group is selected after saving, and its form stays open if that fail
   expect(getRequestedQueries().at(-1)).toBe('thread_id=7&context_id=w1')
 })
 
-test('after a conflict, the record is reloaded before the error appears, so that a retry works', async () => {
+test('after a conflict, the workbench is reloaded before the error appears, so that a retry works', async () => {
   const workbench = createWorkbench(7)
   answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
   await workbench.load()
@@ -123,7 +123,7 @@ function holdResponse(): (body: object) => void {
   return (body) => resolve(Response.json(body))
 }
 
-test('a request by the user doesn’t wait for a background request', async () => {
+test('reloading the workbench doesn’t wait for a background update', async () => {
   const workbench = createWorkbench(7)
   const release = holdResponse()
   const news = workbench.load('quiet')
@@ -138,7 +138,7 @@ test('a request by the user doesn’t wait for a background request', async () =
   expect(idsOf(workbench)).toEqual([2])
 })
 
-test('only one request runs at a time, and its response is ignored after the user has left', async () => {
+test('the workbench sends one request at a time, and ignores its response after the user has left', async () => {
   const workbench = createWorkbench(7)
   const release = holdResponse()
   const loading = workbench.load()
@@ -152,7 +152,7 @@ test('only one request runs at a time, and its response is ignored after the use
   expect(workbench.getState().record).toBeNull()
 })
 
-test('if a group can’t be loaded, the previous one stays selected', async () => {
+test('if a workbench group can’t be loaded, the previous one stays selected', async () => {
   const workbench = createWorkbench(7)
   answer({ entries: [file(1)] })
   await workbench.load()
@@ -163,7 +163,7 @@ test('if a group can’t be loaded, the previous one stays selected', async () =
   expect(idsOf(workbench)).toEqual([1])
 })
 
-test('background updates are combined, and skipped while the page is hidden', async () => {
+test('background updates of the workbench are combined, and skipped while the page is hidden', async () => {
   const workbench = createWorkbench(7)
   fetch.mockImplementation(async () => Response.json({}))
   workbench.loadSoon()

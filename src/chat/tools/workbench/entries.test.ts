@@ -11,7 +11,7 @@ const entry = (fields: Partial<WorkbenchEntry>): WorkbenchEntry => ({
 })
 const titles = (entries: readonly WorkbenchEntry[]) => entries.map(({ title }) => title)
 
-test('an entry recorded by the service replaces its live version, but keeps the earlier time', () => {
+test('a workbench entry recorded by the service replaces its live version, but keeps the earlier time', () => {
   const step = { kind: 'step', title: 'Reading…', created_at: '2025-03-01T14:05:09.120Z' }
   const page = { kind: 'web', source_id: 'https://a.example/', relation: 'read' }
   const live = [
@@ -34,7 +34,7 @@ test('an entry recorded by the service replaces its live version, but keeps the 
   }
 })
 
-test('a recorded file isn’t listed again from the conversation, but each of its versions is listed', () => {
+test('the workbench lists each version of a recorded file, but not the same file from the conversation', () => {
   const file = { kind: 'file', source_id: '7', title: 'a.pdf' }
   const merged = mergeWorkbenchEntries(
     [entry({ ...file, historical: true, relation: 'available' })],
@@ -47,7 +47,7 @@ test('a recorded file isn’t listed again from the conversation, but each of it
   expect(merged.map(({ id }) => id)).toEqual([1, 3])
 })
 
-test('entries are sorted by time, sequence and name, and those without a time come first', () => {
+test('workbench entries are sorted by time, sequence and name, and those without a time come first', () => {
   const at = (created_at: string, key: string, sequence?: number) =>
     entry({
       kind: 'file',
@@ -68,7 +68,7 @@ test('entries are sorted by time, sequence and name, and those without a time co
   expect(titles(sorted)).toEqual(['unknown', 'first', 'k2', 'k10', 'late'])
 })
 
-test('entries are grouped into outputs, sources and steps, including nested sources', () => {
+test('workbench entries are grouped into outputs, sources and steps, including nested sources', () => {
   const view = createWorkbenchView([
     entry({ kind: 'file', relation: 'output', source_id: '1', title: 'made' }),
     entry({
@@ -118,7 +118,7 @@ test.each([
   expect(`${icon} ${label}`).toBe(mark)
 })
 
-test('answers provide live entries for their steps and sources, without invalid ones', () => {
+test('answers provide live workbench entries for their steps and sources, without invalid ones', () => {
   const links = [
     'https://a.example/x',
     'javascript:alert(1)',

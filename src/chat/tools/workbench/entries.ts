@@ -3,13 +3,13 @@ import type { WorkbenchEntry } from './record.ts'
 
 type Entries = readonly WorkbenchEntry[]
 
-/** In milliseconds. 0 if the time can't be read. */
+/** Returns the time of an entry in milliseconds, or 0 if it can't be read. */
 function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
   const ifNoZone = text.includes('T') ? 'local' : 'utc'
   return parseServiceTime(text, { ifNoZone })?.getTime() ?? 0
 }
 
-/** Empty if the entry has no time. */
+/** Returns the date and time of an entry as text. Empty if the entry has no time. */
 export function formatEntryTime(entry: WorkbenchEntry): string {
   const time = workbenchEntryTime(entry)
   return time ? formatMoment(time) : ''
@@ -25,7 +25,7 @@ function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
 
 const getSortName = ({ key, id, source_id: source }: WorkbenchEntry) => key || String(id ?? source)
 
-/** Entries with the same key describe the same thing. */
+/** Returns a key that is the same for all entries that describe the same thing. */
 export function workbenchEntryKey(entry: WorkbenchEntry): string {
   const { kind, relation, title, source_id: source, hash = '' } = entry
   if (kind === 'step') return `step:${title}:${workbenchEntryTime(entry)}`

@@ -20,7 +20,12 @@ interface Group {
   mime?: string | undefined
 }
 
-const group = (icon: WorkbenchIcon, extensions: string, label?: string, mime?: string): Group => ({
+const createGroup = (
+  icon: WorkbenchIcon,
+  extensions: string,
+  label?: string,
+  mime?: string,
+): Group => ({
   icon,
   extensions: extensions.split(' '),
   label,
@@ -28,13 +33,13 @@ const group = (icon: WorkbenchIcon, extensions: string, label?: string, mime?: s
 })
 
 const GROUPS: readonly Group[] = [
-  group('archive', 'zip tar gz 7z', 'ZIP'),
-  group('spreadsheet', 'xls xlsx csv ods'),
-  group('image', 'png jpg jpeg webp gif svg', 'Image', 'image/'),
-  group('video', 'mp4 mov webm', 'Video', 'video/'),
-  group('audio', 'mp3 wav m4a ogg', 'Audio', 'audio/'),
-  group('code', 'js jsx ts tsx php py html css json sql'),
-  group('document', 'pdf doc docx txt md ppt pptx'),
+  createGroup('archive', 'zip tar gz 7z', 'ZIP'),
+  createGroup('spreadsheet', 'xls xlsx csv ods'),
+  createGroup('image', 'png jpg jpeg webp gif svg', 'Image', 'image/'),
+  createGroup('video', 'mp4 mov webm', 'Video', 'video/'),
+  createGroup('audio', 'mp3 wav m4a ogg', 'Audio', 'audio/'),
+  createGroup('code', 'js jsx ts tsx php py html css json sql'),
+  createGroup('document', 'pdf doc docx txt md ppt pptx'),
 ]
 
 /** The icon and label of an entry in a list. */

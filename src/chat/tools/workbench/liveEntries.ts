@@ -7,8 +7,10 @@ export const liveWorkbenchEntries = (messages: readonly ChatMessage[]): Workbenc
   messages
     .filter(({ role }) => role === 'assistant')
     .flatMap((message) => [
-      ...(message.activityLog ?? []).filter(isDisplayable).map((step) => stepEntry(message, step)),
-      ...(message.toolMeta?.sources ?? []).flatMap((source) => webEntry(message, source)),
+      ...(message.activityLog ?? [])
+        .filter(isDisplayable)
+        .map((step) => createStepEntry(message, step)),
+      ...(message.toolMeta?.sources ?? []).flatMap((source) => createWebEntries(message, source)),
     ])
 
 const isDisplayable = ({ category, status, ts }: ActivityEntry) =>
@@ -19,7 +21,7 @@ const END_STATUSES: Readonly<Record<string, string>> = {
   failed: 'Needs attention',
 }
 
-function stepEntry({ id, workEndedAt }: ChatMessage, step: ActivityEntry): WorkbenchEntry {
+function createStepEntry({ id, workEndedAt }: ChatMessage, step: ActivityEntry): WorkbenchEntry {
   const { stepId, ts, status, state = '', sequence } = step
   return {
     key: `live-${id}-${stepId || ts}`,
@@ -33,7 +35,7 @@ function stepEntry({ id, workEndedAt }: ChatMessage, step: ActivityEntry): Workb
   }
 }
 
-function webEntry({ created_at }: ChatMessage, source: MessageSource): WorkbenchEntry[] {
+function createWebEntries({ created_at }: ChatMessage, source: MessageSource): WorkbenchEntry[] {
   if (!isFields(source) || !URL.canParse(source.link)) return []
   const { link, title, host, saved_at } = source
   const { protocol, username, password } = new URL(link)

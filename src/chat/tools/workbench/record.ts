@@ -105,7 +105,7 @@ export async function sendAction(threadId: number, action: WorkbenchAction): Pro
 
 export function readRecord(answer: Fields): WorkbenchRecord {
   const { history, selected, active_id: active } = answer
-  const list = (field: string) => toList<unknown>(answer[field]).filter(isFields)
+  const readList = (field: string) => toList<unknown>(answer[field]).filter(isFields)
   return {
     entries: readEntries(answer['entries']),
     has_more: answer['has_more'] === true,
@@ -117,12 +117,12 @@ export function readRecord(answer: Fields): WorkbenchRecord {
           warnings: toList<unknown>(history['warnings']).map(toText).filter(Boolean),
         }
       : null,
-    items: list('items').map(readContext),
+    items: readList('items').map(readContext),
     selected: isFields(selected) ? readContext(selected) : null,
     active_id: toText(active) || null,
-    next_steps: list('next_steps').map((step) => readTexts(step, 'text', 'state')),
-    decisions: list('decisions').map((decision) => readTexts(decision, 'id', 'topic', 'quote')),
-    links: list('links').map((link) => readTexts(link, 'id', 'title', 'kind', 'source_id')),
+    next_steps: readList('next_steps').map((step) => readTexts(step, 'text', 'state')),
+    decisions: readList('decisions').map((decision) => readTexts(decision, 'id', 'topic', 'quote')),
+    links: readList('links').map((link) => readTexts(link, 'id', 'title', 'kind', 'source_id')),
   }
 }
 

@@ -8,8 +8,8 @@ const NO_STEPS: readonly ActivityEntry[] = []
 const subscribeToNothing = () => () => {}
 
 /**
- * Entries from the answers, including the one that is streaming. Empty while the workbench is
- * hidden.
+ * Returns workbench entries for the displayed answers, including the one that is streaming. Empty
+ * while the workbench is hidden.
  */
 export function useLiveEntries(isActive: boolean) {
   const chat = useChatStore()

@@ -21,7 +21,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
     document.addEventListener('visibilitychange', onVisible)
     const cleanups = [
       onAppEvent('quorvin:resource-changed', ({ targets }) =>
-        workbench.loadSoon(mayChangeHistory(targets) ? 'reconcile' : 'quiet'),
+        workbench.loadSoon(canChangeHistory(targets) ? 'reconcile' : 'quiet'),
       ),
       onConversationChange(chat, () => {
         if (workbench.getState().record) workbench.loadSoon()
@@ -47,11 +47,14 @@ export function useWorkbench(threadId: number, isActive: boolean) {
 
 const ACTIVE_STATUSES = ['running', 'queued']
 
-/** Files, memories and outputs may also be in the history, which a `quiet` update doesn't load. */
-const mayChangeHistory = (targets: unknown) =>
+/**
+ * Whether a change may affect the history, which a `quiet` update doesn't load. The history also
+ * contains files, memories and outputs.
+ */
+const canChangeHistory = (targets: unknown) =>
   Array.isArray(targets) && targets.some((target) => /file|memory|artifact/.test(String(target)))
 
-/** Calls `changed` when messages are added or removed, and when an answer starts or ends. */
+/** Calls `onChange` when messages are added or removed, and when an answer starts or ends. */
 function onConversationChange(
   chat: { getState(): ChatState; subscribe(changed: () => void): () => void },
   onChange: () => void,

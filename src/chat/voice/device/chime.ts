@@ -22,7 +22,7 @@ export function startChime(lastSpokenAt: () => number): () => void {
     if (Date.now() - lastSpokenAt() < SILENCE_MS) return
     try {
       context = getRunningContext(context)
-      chime(context)
+      playChime(context)
     } catch (error) {
       console.warn('Audio chime error:', error)
     }
@@ -44,7 +44,7 @@ export function startChime(lastSpokenAt: () => number): () => void {
   }
 }
 
-function chime(context: AudioContext): void {
+function playChime(context: AudioContext): void {
   const now = context.currentTime
   for (const [multiple, loudness] of OVERTONES)
     playTone(context, {

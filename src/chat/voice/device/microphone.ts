@@ -3,7 +3,10 @@ import type { Microphone, RecorderEvents } from '../engine/contract.ts'
 
 const SLICE_MS = 250
 
-/** In the Android app, the web view doesn't know the actual permission, so it isn't asked. */
+/**
+ * Returns whether the user has denied access to the microphone. In the Android app, the web view
+ * doesn't know this, so the result is always false.
+ */
 export async function isMicrophoneDenied(): Promise<boolean> {
   if (nativeBridge()?.platform === 'android') return false
   try {

@@ -1,4 +1,4 @@
-/** Returns the context ready to play, or a new one if there is none or it was closed. */
+/** Resumes the audio context, or creates a new one if there is none or it was closed. */
 export function getRunningContext(context: AudioContext | null): AudioContext {
   const running = !context || context.state === 'closed' ? new AudioContext() : context
   if (running.state === 'suspended') void running.resume().catch(() => {})
@@ -11,7 +11,7 @@ interface Tone {
   shape: (gain: AudioParam) => void
 }
 
-/** Returns the oscillator, which fires `ended` when the tone is over. */
+/** Plays a tone. Returns its oscillator, which fires `ended` when the tone is over. */
 export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): OscillatorNode {
   const tone = context.createOscillator()
   const volume = context.createGain()
@@ -23,6 +23,6 @@ export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone)
   return tone
 }
 
-/** Plays a tone that is loud enough for the browser to count, but too quiet to hear. */
+/** Plays a tone that is loud enough to count as playback for the browser, but too quiet to hear. */
 export const playInaudibleTone = (context: AudioContext, seconds: number): OscillatorNode =>
   playTone(context, { pitch: 440, seconds, shape: (gain) => (gain.value = 0.001) })

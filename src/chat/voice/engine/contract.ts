@@ -10,7 +10,7 @@ export interface VoiceState {
   readingMessageId: string | null
   selectedVoice: string
   availableVoices: readonly VoiceRecord[]
-  /** The list of voices couldn't be loaded. */
+  /** Whether there are no voices to choose from, or their list couldn't be loaded. */
   hasNoVoices: boolean
   /**
    * Transcribes the last recording again after that has failed. Null if there is nothing to repeat.
@@ -48,7 +48,7 @@ export interface VoicePorts {
 
 type Spoken = NonNullable<SendInput['spoken']>
 
-/** The composer's part in spoken messages. It may have files for them. */
+/** Lets the composer send spoken messages, because it may have files for them. */
 export interface SpokenInput {
   /** Sends the text with the composer's files. Returns null if nothing can be sent now. */
   submit(text: string, spoken: Spoken): Promise<true | RejectionReason> | null

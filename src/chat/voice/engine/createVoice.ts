@@ -42,7 +42,7 @@ export function createVoice(ports: VoicePorts): VoiceStore {
   let engine: VoiceEngine | null = null
   let loading: Promise<VoiceEngine> | null = null
 
-  async function load(): Promise<VoiceEngine> {
+  async function loadEngine(): Promise<VoiceEngine> {
     const [{ createVoiceEngine }, { browserDevice }] = await Promise.all([
       import('./createVoiceEngine.ts'),
       import('../device/browserDevice.ts'),
@@ -51,8 +51,8 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     Object.assign(port, engine.port)
     return engine
   }
-  const whenLoaded = () => {
-    loading ??= load()
+  const loadEngineOnce = () => {
+    loading ??= loadEngine()
     loading.catch(() => {
       loading = null
     })
@@ -63,7 +63,7 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
     (...args: Args) => {
       if (engine) return operation(engine)(...args)
-      whenLoaded().then((loaded) => operation(loaded)(...args), alertCodeLoadError)
+      loadEngineOnce().then((loaded) => operation(loaded)(...args), alertCodeLoadError)
     }
 
   return {
@@ -89,7 +89,7 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     setSelectedVoice: runWhenLoaded((loaded) => loaded.setSelectedVoice),
     loadVoices: runWhenLoaded((loaded) => loaded.loadVoices),
     start() {
-      whenLoaded().then(
+      loadEngineOnce().then(
         (loaded) => loaded.loadVoices(),
         // The first click tries to load it again.
         () => {},

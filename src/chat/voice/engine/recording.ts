@@ -36,7 +36,9 @@ export class Recording {
   }
 }
 
-/** While the microphone is opening or recording, a second click has no effect. */
+/**
+ * Opens the microphone and starts recording. Has no effect if it's already opening or recording.
+ */
 export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
   const { input } = voice.getState()
   if (input === 'opening' || input === 'recording') return

@@ -62,7 +62,7 @@ test('speech is requested for three parts at a time and played in the order of t
   expect(requests()[0]!.json).toMatchObject({ voice_turn_id: 'turn-1', thread_id: 7 })
 })
 
-test('nothing is played after a stop, no matter what arrives later', async () => {
+test('after speech was stopped, audio that arrives later isn’t played', async () => {
   const asked = speakOnRequest()
   const { voice, sounds } = startAnswer()
   voice.port.feed(sentence('One'), false)

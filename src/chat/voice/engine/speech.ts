@@ -17,7 +17,7 @@ export function stopSpeech(voice: VoiceCore): void {
  * is on, because it would record the answer.
  */
 export function beginVoiceReply(voice: VoiceCore, model: string, turnId: string | null): void {
-  if (isListening(voice)) return
+  if (isMicrophoneOn(voice)) return
   const shouldSpeakProgress = voice.device.isPhoneWidth()
   voice.reply = new SpokenReply(voice, { turnId, messageId: null, shouldSpeakProgress })
   voice.setState({ lastSpokenStatusAt: 0 })
@@ -57,7 +57,7 @@ export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
   voice.setState({ isOn })
   if (isOn === wasOn || readingMessageId !== null) return
   if (!isOn) return stopSpeech(voice)
-  if (voice.getChat().getState().isSending && !isListening(voice))
+  if (voice.getChat().getState().isSending && !isMicrophoneOn(voice))
     voice.reply = new SpokenReply(voice, {
       turnId: null,
       messageId: null,
@@ -65,9 +65,13 @@ export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
     })
 }
 
-const isListening = ({ getState }: VoiceCore) => ['opening', 'recording'].includes(getState().input)
+const isMicrophoneOn = ({ getState }: VoiceCore) =>
+  ['opening', 'recording'].includes(getState().input)
 
-/** Called by "Continue in text". */
+/**
+ * Called by "Continue in text". Stops reading the answer aloud and turns the feature off, but the
+ * answer itself continues.
+ */
 export function cancelVoiceLoading(voice: VoiceCore): void {
   voice.setState({ isOn: false })
   stopSpeech(voice)

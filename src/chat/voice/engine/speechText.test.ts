@@ -4,10 +4,10 @@ import { splitSpeechText, takeSpeakableText } from './speechText.ts'
 const letters = (count: number) => 'x'.repeat(count)
 
 test.each([
-  ['nothing to say', '  \n', []],
+  ['no text', '  \n', []],
   ['no pause', letters(5000), [4400, 600]],
   ['a pause', `${letters(2999)}.${letters(2000)}`, [3000, 2000]],
-  ['a pause that comes too early', `${letters(1999)}.${letters(3000)}`, [4400, 600]],
+  ['a pause near the beginning', `${letters(1999)}.${letters(3000)}`, [4400, 600]],
   ['a long list', 'one, two, '.repeat(1000), [4399, 4399, 1199]],
   ['an emoji at the edge', `${letters(4399)}👩🏽‍🔧 and more`, [4399, 16]],
 ])('splitting text for speech: %s', (_what, text, lengths) => {
@@ -17,13 +17,13 @@ test.each([
 test.each([
   ['too short', `${letters(98)}.`, null],
   ['a sentence', `${letters(70)}. ${letters(40)}`, 72],
-  ['the last of several', `${letters(60)}, ${letters(30)}! ${letters(30)}`, 94],
-  ['an end that comes too early', `${letters(59)}. ${letters(60)}`, null],
+  ['the last of several pauses', `${letters(60)}, ${letters(30)}! ${letters(30)}`, 94],
+  ['a sentence that ends near the beginning', `${letters(59)}. ${letters(60)}`, null],
   ['a number', `${letters(70)} 3.5 ${letters(40)}`, null],
   ['a number that isn’t complete', `${letters(100)} 3.`, null],
-  ['a sentence that nothing follows yet', `${letters(100)}.`, 101],
-  ['long without an end', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
-  ['long without a space in time', `${letters(90)} ${letters(300)}`, null],
+  ['a sentence at the end of the text', `${letters(100)}.`, 101],
+  ['a long text without a pause', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
+  ['a long text without an early space', `${letters(90)} ${letters(300)}`, null],
 ])('the speakable beginning of a streaming text: %s', (_what, text, end) => {
   const taken = takeSpeakableText(text)
   expect(taken?.piece.length ?? null).toBe(end)

@@ -94,7 +94,7 @@ export class SpokenReply {
     if (!this.isStopped) this.#complete()
   }
 
-  /** Returns whether the sound is ready to play. */
+  /** Requests the audio for a part of the text. Returns whether it was received. */
   async fetchSpeechChunk(text: string): Promise<boolean> {
     const number = this.#requested++
     if (number === 0) this.#firstRequestAt = performance.now()

@@ -18,7 +18,7 @@ const step = (more: Partial<ActivityEntry> = {}): ActivityEntry => ({
   ...more,
 })
 
-test('the status of a long wait depends on how recently the service has responded', () => {
+test('during a long wait for a spoken answer, the status depends on how recently the service has responded', () => {
   const status = begin()
   expect(says(status, 44 * SECOND)).toEqual([null, null])
   expect(says(status, 45 * SECOND)).toEqual([
@@ -44,7 +44,7 @@ test('a thinking model is displayed as working while one of its tools is running
   expect(says(status, 50 * SECOND)[1]).toBe('Still thinking…')
 })
 
-test('a progress step updates the last signal once, with its own time but never a future one', () => {
+test('each progress step updates the time of the last response once, and never to a future time', () => {
   const status = begin()
   status.progress(step({ ts: 99 * SECOND }), 30 * SECOND)
   expect(status.lastSignalAt).toBe(30 * SECOND)
@@ -55,7 +55,7 @@ test('a progress step updates the last signal once, with its own time but never 
   expect(status.connectionLost).toBe(true)
 })
 
-test('a lost connection interrupts the wait, unless only the audio is missing', () => {
+test('a lost connection is displayed while waiting for a spoken answer, unless only its audio is missing', () => {
   expect(says(begin(), 1, false)).toEqual(['Connection interrupted…', 'Switch to text or stop.'])
   const status = begin('audio')
   expect(says(status, 45 * SECOND, false)).toEqual([
@@ -66,7 +66,7 @@ test('a lost connection interrupts the wait, unless only the audio is missing', 
   expect(says(status, 1)[0]).toBe('Your answer is ready. Preparing the audio…')
 })
 
-test('only a pending answer can fail, and then stays failed', () => {
+test('only a pending spoken answer can fail, and then stays failed', () => {
   const status = begin()
   status.playbackStarted()
   status.fail('Late.')

@@ -134,7 +134,7 @@ const TOOLS = ['tool', 'web_research', 'document', 'documents', 'email', 'calend
 const WRITING = ['model', 'generation', 'synthesis']
 const ENDED = ['completed', 'failed', 'blocked', 'cancelled']
 
-/** Undefined if the step has nothing to do with tools. */
+/** Whether a tool is running. Undefined if the step has nothing to do with tools. */
 function isToolActive({ toolName, category = '', state = '' }: ActivityEntry): boolean | undefined {
   const kind = category.toLowerCase()
   if (toolName || TOOLS.includes(kind)) return !ENDED.includes(state.toLowerCase())

@@ -25,12 +25,12 @@ const SAMPLE = 'Hi there! This is what I sound like. Pretty cool, right?'
 export default function VoiceSettingsPanel({ onClose }: { onClose: () => void }) {
   return (
     <PanelWorkspace panel="voice_settings" className="qv-workspace-flow" isOpen>
-      <Settings onClose={onClose} />
+      <VoiceSettingsDialog onClose={onClose} />
     </PanelWorkspace>
   )
 }
 
-function Settings({ onClose }: { onClose: () => void }) {
+function VoiceSettingsDialog({ onClose }: { onClose: () => void }) {
   const voice = useVoiceStore()
   const selected = useVoice((state) => state.selectedVoice)
   const voices = useVoice((state) => state.availableVoices)
@@ -47,7 +47,7 @@ function Settings({ onClose }: { onClose: () => void }) {
   }, [voice])
 
   const isPlaying = (key: string) => [sample.loading, sample.playing].includes(key)
-  const test = (key: string) => {
+  const toggleSample = (key: string) => {
     // Stop the current speech, because two voices at once can't be compared.
     if (voice.getState().isSpeaking) voice.stopSpeech()
     sample.toggle(key, { text: SAMPLE, voice: key })
@@ -92,7 +92,7 @@ function Settings({ onClose }: { onClose: () => void }) {
                 <Button
                   size="small"
                   icon={isPlaying(key) ? 'square' : 'play'}
-                  onClick={() => test(key)}
+                  onClick={() => toggleSample(key)}
                 >
                   {isPlaying(key) ? 'Stop' : 'Test'}
                 </Button>

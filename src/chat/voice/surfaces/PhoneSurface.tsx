@@ -25,10 +25,10 @@ export default function PhoneSurface() {
       />
     )
   }
-  return isAwaited ? <Waiting /> : null
+  return isAwaited ? <WaitingScreen /> : null
 }
 
-function Waiting() {
+function WaitingScreen() {
   const voice = useVoiceStore()
   const { status, notice, failed } = useVoiceStatus()
   const activity = useChat((state) => state.activity)

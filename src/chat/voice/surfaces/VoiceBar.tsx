@@ -12,8 +12,8 @@ export default function VoiceBar() {
   const { status } = useVoiceStore()
   const isAwaited = useVoice(() => status.isVisible)
   const isSpeaking = useVoice((state) => state.isSpeaking)
-  if (isAwaited) return <Preparing />
-  return isSpeaking ? <Speaking /> : null
+  if (isAwaited) return <PreparingBar />
+  return isSpeaking ? <SpeakingBar /> : null
 }
 
 /** Floats above the composer, in the space that open panels leave. */
@@ -23,7 +23,7 @@ const Bar = (props: ComponentProps<'div'>) => (
   </div>
 )
 
-function Preparing() {
+function PreparingBar() {
   const voice = useVoiceStore()
   const { status, failed } = useVoiceStatus()
   const isReading = useVoice((state) => state.readingMessageId !== null)
@@ -52,7 +52,7 @@ function Preparing() {
   )
 }
 
-function Speaking() {
+function SpeakingBar() {
   const voice = useVoiceStore()
   return (
     <Bar>

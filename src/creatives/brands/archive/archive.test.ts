@@ -2,7 +2,7 @@ import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { newBrandKit, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { buildBrandKitArchive } from './archive.ts'
-import { csvCell, safeFileName } from './formatting.ts'
+import { csvCell, toSafeFileName } from './formatting.ts'
 
 const MB = 1024 * 1024
 const createAsset = (part: Partial<BrandAsset>): BrandAsset => ({
@@ -19,8 +19,8 @@ const createKit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit
 })
 const megabyte = new Uint8Array(MB)
 /**
- * Serves files of these sizes in MB, by id. They are streamed in chunks, so that large files don't
- * need any memory.
+ * Returns a function that responds with files. `sizes` contains their sizes in MB, by file id. Each
+ * file is streamed in chunks, so that tests of large files need little memory.
  */
 const createFileLoader =
   (sizes: Record<number, number>) =>
@@ -41,7 +41,7 @@ async function readArchive(brand: BrandKit, sizes: Record<number, number> = {}) 
   return { ...rest, names: Object.keys(entries), text }
 }
 
-test('the archive skips files beyond 50 MB in total, and still includes later ones that fit', async () => {
+test('a brand archive leaves out files that exceed 50 MB in total, but includes later ones that fit', async () => {
   const brand = createKit([
     createAsset({ file_id: 1 }),
     createAsset({ file_id: 2, title: 'Film' }),
@@ -68,7 +68,7 @@ test('the archive skips files beyond 50 MB in total, and still includes later on
   expect(text('brand-guide.html')).toContain('<li>Film — Not included; see README</li>')
 })
 
-test('the brand guide escapes HTML in names and colors', async () => {
+test('the brand guide in the archive escapes HTML in names and colors', async () => {
   const brand = createKit([], { name: '<img src=x>', colors: ['#12345', 'red"><script>'] })
   const { text, filename } = await readArchive(brand)
   expect(filename).toBe('_img src_x_-brand-kit.zip')
@@ -82,8 +82,8 @@ test('the brand guide escapes HTML in names and colors', async () => {
   )
 })
 
-test('file names and CSV cells are escaped', () => {
-  expect(safeFileName('Café/Bar: 2025')).toBe('Café_Bar_ 2025')
-  expect(safeFileName('')).toBe('Brand kit')
+test('a brand archive uses safe file names and prevents formulas in CSV cells', () => {
+  expect(toSafeFileName('Café/Bar: 2025')).toBe('Café_Bar_ 2025')
+  expect(toSafeFileName('')).toBe('Brand kit')
   expect(csvCell('=SUM(A1)')).toBe(`"' =SUM(A1)"`)
 })

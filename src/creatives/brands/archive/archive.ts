@@ -3,7 +3,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import { brandAssets, type BrandKit, type ResolvedBrandAsset } from '../../document/brand.ts'
 import { createBrandGuide, createColorsCsv, type ArchivedAsset } from './guide.ts'
-import { getFileExtension, safeFileName } from './formatting.ts'
+import { getFileExtension, toSafeFileName } from './formatting.ts'
 
 const MB = 1024 * 1024
 /** Maximum size of all files together, in bytes. */
@@ -23,7 +23,7 @@ const download = createClient({
   fallback: (status) => `download unavailable (${status})`,
 })
 
-/** The timeout covers the download of the whole file. */
+/** The timeout includes the download of the whole file, not only the response headers. */
 const loadFile = (id: number): Promise<Response> =>
   download(path`/api/files/${id}/download`, {
     read: 'response',
@@ -57,7 +57,7 @@ export async function buildBrandKitArchive(
       const { bytes, type } = await readFile(asset.file_id, LIMIT - total, load)
       total += bytes.length
       const extension = getFileExtension((asset as ResolvedBrandAsset).mime || type)
-      const name = `${index + 1}-${safeFileName(asset.title)}`
+      const name = `${index + 1}-${toSafeFileName(asset.title)}`
       // The title of an uploaded file may already end with the extension.
       const hasExtension = name.toLowerCase().endsWith(`.${extension}`)
       archivedAsset.archive_path = `assets/${hasExtension ? name : `${name}.${extension}`}`
@@ -67,21 +67,21 @@ export async function buildBrandKitArchive(
     }
   }
 
-  const write = (name: string, text: string) => {
+  const addTextFile = (name: string, text: string) => {
     entries[name] = new TextEncoder().encode(text)
   }
   const toJson = (value: unknown) => JSON.stringify(value, null, 2)
-  write('brand-kit.json', toJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
-  write('assets.json', toJson(assets))
+  addTextFile('brand-kit.json', toJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
+  addTextFile('assets.json', toJson(assets))
   // The byte order mark makes spreadsheet apps read the file as UTF-8.
-  write('colors.csv', `\uFEFF${createColorsCsv(kit)}`)
-  write('brand-guide.html', createBrandGuide(kit, revision, assets))
-  write('README.txt', README + (omissions.join('\n') || 'None.'))
+  addTextFile('colors.csv', `\uFEFF${createColorsCsv(kit)}`)
+  addTextFile('brand-guide.html', createBrandGuide(kit, revision, assets))
+  addTextFile('README.txt', README + (omissions.join('\n') || 'None.'))
 
-  // Pictures, videos and documents are already compressed.
+  // Don't compress the archive: pictures, videos and documents are already compressed.
   const bytes = zipSync(entries, { level: 0 }) as Uint8Array<ArrayBuffer>
   const blob = new Blob([bytes], { type: 'application/zip' })
-  return { blob, filename: `${safeFileName(kit.name)}-brand-kit.zip`, omissions }
+  return { blob, filename: `${toSafeFileName(kit.name)}-brand-kit.zip`, omissions }
 }
 
 const README = `Open brand-guide.html in a browser to read or print. brand-kit.json retains the saved kit data; colors.csv is spreadsheet-ready. assets.json maps originals and linked designs. This archive can contain private notes; review before sharing. Font names are recorded; font software is not redistributed. CMYK/Pantone are reference labels, not certified print conversions. Importing this archive into Quorvin is not yet supported.
@@ -90,17 +90,17 @@ Omissions:
 `
 
 /**
- * Stops as soon as the file exceeds the remaining space, because the `Content-Length` header may be
- * missing or wrong.
+ * Downloads a file, but stops as soon as it exceeds the remaining space. The `Content-Length`
+ * header alone isn't enough to check this, because it may be missing or wrong.
  */
 async function readFile(id: number, remainingBytes: number, load: typeof loadFile) {
-  const answer = await load(id)
-  if (Number(answer.headers.get('Content-Length')) > remainingBytes) {
-    void answer.body?.cancel()
+  const response = await load(id)
+  if (Number(response.headers.get('Content-Length')) > remainingBytes) {
+    void response.body?.cancel()
     throw new Error(TOO_LARGE)
   }
-  if (!answer.body) throw new Error('download stream unavailable')
-  const reader = answer.body.getReader()
+  if (!response.body) throw new Error('download stream unavailable')
+  const reader = response.body.getReader()
   const chunks: Uint8Array<ArrayBuffer>[] = []
   let size = 0
   for (;;) {
@@ -116,5 +116,5 @@ async function readFile(id: number, remainingBytes: number, load: typeof loadFil
     chunks.push(value)
   }
   const bytes = new Uint8Array(await new Blob(chunks).arrayBuffer())
-  return { bytes, type: answer.headers.get('Content-Type') ?? '' }
+  return { bytes, type: response.headers.get('Content-Type') ?? '' }
 }

@@ -1,14 +1,15 @@
-/** Makes a name safe for the archive and for the files in it. */
-export const safeFileName = (name: string): string =>
+/** Replaces characters that aren't allowed in file names. */
+export const toSafeFileName = (name: string): string =>
   name.replace(/[^\p{L}\p{N}._ -]/gu, '_').slice(0, 90) || 'Brand kit'
 
-/** A value of a stored record, in which fields may be missing. */
-type Printable = string | number | null | undefined
+/** Type of a value in a saved brand kit. Old kits may lack some fields. */
+type FieldValue = string | number | null | undefined
 
 /**
- * Quotes a CSV cell. Spreadsheet apps treat text that starts with certain characters as a formula.
+ * Quotes a CSV cell. Text that a spreadsheet app would run as a formula gets an apostrophe in
+ * front.
  */
-export function csvCell(value: Printable): string {
+export function csvCell(value: FieldValue): string {
   const text = toText(value)
   const safeText = /^[=+@\-\t\r]/.test(text) ? `' ${text}` : text
   return `"${safeText.replaceAll('"', '""')}"`
@@ -22,10 +23,10 @@ const ESCAPES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 }
 
-export const escapeHtml = (value: Printable): string =>
+export const escapeHtml = (value: FieldValue): string =>
   toText(value).replace(/[&<>"']/g, (character) => ESCAPES[character] ?? '')
 
-const toText = (value: Printable) => String(value ?? '')
+const toText = (value: FieldValue) => String(value ?? '')
 
 const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/png': 'png',

@@ -54,7 +54,7 @@ export function AssetSections() {
   const files = useFileFacts(assets.flatMap(({ file_id }) => file_id ?? []))
   const [fileChoice, setFileChoice] = useState<FileChoice | null>(null)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
-  const close = () => {
+  const closePicker = () => {
     setErrorMessage(null)
     setFileChoice(null)
   }
@@ -66,7 +66,7 @@ export function AssetSections() {
       else if (isBrandImageFile(file))
         editor.change((kit) => changeAsset(kit, fileChoice.previewOf, { preview_file_id: file.id }))
       else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
-      close()
+      closePicker()
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))
     }
@@ -91,7 +91,7 @@ export function AssetSections() {
         initialView="grid"
         selectionError={errorMessage}
         onSelect={handleSelect}
-        onClose={close}
+        onClose={closePicker}
       />
     </>
   )
@@ -101,7 +101,7 @@ interface AssetSectionProps {
   category: BrandAssetCategory
   assets: readonly BrandAsset[]
   files: readonly FileFacts[]
-  onChoose: (choosing: FileChoice) => void
+  onChoose: (choice: FileChoice) => void
 }
 
 function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) {
@@ -113,7 +113,7 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
   )
   const isFull = assets.length >= MAX_ASSETS
   const isPictureCategory = category === 'logo' || category === 'identity'
-  const add = (uploaded: readonly ChosenFile[]) =>
+  const addUploadedFiles = (uploaded: readonly ChosenFile[]) =>
     editor.change((kit) => addFiles(kit, category, uploaded))
   return (
     <Section title={`${title} · ${sectionAssets.length}`}>
@@ -126,7 +126,7 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
           {...(isPictureCategory && { allowedExtensions: PICTURES })}
           disabled={busy || isFull}
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
-          onUploaded={add}
+          onUploaded={addUploadedFiles}
         />
         <Button
           size="small"
@@ -166,7 +166,7 @@ interface AssetCardProps {
   asset: BrandAsset
   index: number
   file: FileFacts | undefined
-  onChoose: (choosing: FileChoice) => void
+  onChoose: (choice: FileChoice) => void
 }
 
 const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {

@@ -86,7 +86,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
       <Section title="Voice & core messaging">
         <TextFields group="messaging" />
       </Section>
-      <UploadFont request={fontRequest} />
+      <UploadFont openRequest={fontRequest} />
       <Questionnaire />
       <Notes />
       <GuidelineImport />
@@ -165,7 +165,7 @@ function Notes() {
 const DISCUSS_PROMPT =
   'Review the brand kit and Aesthetic Design Questionnaire shown in the Creatives panel. Suggest a clear design direction; do not invent missing answers.'
 
-/** Actions for the whole kit. */
+/** The buttons to save, export and apply the kit. */
 function KitActions() {
   const { busy, toast, ask } = useStudio()
   const core = useStudioCore()
@@ -187,7 +187,7 @@ function KitActions() {
       if (omissions.length === 0) toast(EXPORTED_MESSAGE)
       else toast(describeOmissions(omissions), 'warning', 'until-dismissed')
     })
-  const apply = () =>
+  const applyKit = () =>
     run(async () => {
       const { draft } = editor.store.getState()
       if (!draft) return
@@ -219,7 +219,7 @@ function KitActions() {
         >
           Export brand kit
         </Button>
-        <Button disabled={busy || dirty || !hasDesign} onClick={() => void apply()}>
+        <Button disabled={busy || dirty || !hasDesign} onClick={() => void applyKit()}>
           Apply to open design
         </Button>
         <Button tone="quiet" icon="sparkles" disabled={busy} onClick={() => ask(DISCUSS_PROMPT)}>

@@ -17,7 +17,7 @@ import type { BrandColor } from '../../document/brand.ts'
 import { useBrands, useKit } from '../useKit.ts'
 import { addColor, changeColor, MAX_COLORS, getPalette, removeColor } from './library.ts'
 
-/** The colors of the kit, with their references for print. */
+/** The colors of the kit, with their CMYK and Pantone values for print. */
 export function ColorSection() {
   const { editor } = useBrands()
   const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))

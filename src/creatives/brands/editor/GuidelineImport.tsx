@@ -11,7 +11,7 @@ import { useBrands } from '../useKit.ts'
 /** Creates a new kit from a style guide. */
 export function GuidelineImport() {
   const { busy, model, toast, report } = useStudio()
-  const { getDraft, run, confirmDiscard, start } = useBrands()
+  const { getDraft, run, confirmDiscard, startNewKit } = useBrands()
   const [isChoosing, setChoosing] = useState(false)
   const confirmedDraft = useRef<BrandKit | null>(null)
   const confirmReplace = () => {
@@ -25,7 +25,7 @@ export function GuidelineImport() {
     // The user agreed to discard the kit as it was before the import. Ask again if it has changed
     // since.
     if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
-    start(kit)
+    startNewKit(kit)
     toast(message, 'success', Infinity)
   }
   const importFromLibrary = (file: number) => {

@@ -10,7 +10,10 @@ import { addDesign } from './library.ts'
 /** Option value for "no design". */
 const NO_DESIGN = 0
 
-/** Adds saved designs of the user to the kit, each in its current version. */
+/**
+ * Lets the user add saved designs to the kit. The kit refers to the version that is current at that
+ * time.
+ */
 export function SavedLayouts({ isFull }: { isFull: boolean }) {
   const { busy } = useStudio()
   const { editor, run } = useBrands()
@@ -20,7 +23,7 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
     enabled: isBrowsing,
     reloadOn: ['creatives'],
   })
-  const add = () =>
+  const addSelectedDesign = () =>
     run(async () => {
       const isOpen = editor.createSameItemCheck()
       const { id, revision, document } = await loadDesign(selectedId)
@@ -28,14 +31,14 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
       editor.change((kit) => addDesign(kit, { id, revision, title: document.title }))
       setSelectedId(NO_DESIGN)
     })
-  const browse = () => {
+  const showDesigns = () => {
     if (isBrowsing) void designs.reload()
     setBrowsing(true)
   }
   return (
     <>
       <div>
-        <Button size="small" disabled={busy} busy={designs.refreshing} onClick={browse}>
+        <Button size="small" disabled={busy} busy={designs.refreshing} onClick={showDesigns}>
           Browse saved QV designs
         </Button>
       </div>
@@ -56,7 +59,10 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
               ...(designs.data ?? []).map(({ id, title }) => ({ value: id, label: title })),
             ]}
           />
-          <Button disabled={busy || selectedId === NO_DESIGN || isFull} onClick={() => void add()}>
+          <Button
+            disabled={busy || selectedId === NO_DESIGN || isFull}
+            onClick={() => void addSelectedDesign()}
+          >
             Add saved layout
           </Button>
         </Toolbar>

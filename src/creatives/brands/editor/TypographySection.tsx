@@ -10,7 +10,7 @@ interface TypographySectionProps {
   onUploadFont: () => void
 }
 
-/** The fonts of the brand, and the fonts that designs use for them. */
+/** Fields for the names of the brand's own fonts, and for the fonts that designs use. */
 export function TypographySection({ onUploadFont }: TypographySectionProps) {
   return (
     <Section title="Typography & hierarchy">

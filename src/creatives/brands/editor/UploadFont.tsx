@@ -10,12 +10,12 @@ import { useBrands } from '../useKit.ts'
 const MAX_BYTES = 2 * 1024 * 1024
 
 /** Uploads a font, which then appears in the font selectors. */
-export function UploadFont({ request }: { request: number }) {
+export function UploadFont({ openRequest }: { openRequest: number }) {
   const { busy, toast } = useStudio()
   const { run } = useBrands()
   const workspace = useWorkspace()
   const [isLicensed, setLicensed] = useState(false)
-  const upload = ([file]: File[]) =>
+  const uploadFont = ([file]: File[]) =>
     run(async () => {
       if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
@@ -29,12 +29,13 @@ export function UploadFont({ request }: { request: number }) {
       toast('Uploading your font…', 'info', uploading)
       await uploading
       emitResourceChanged(['creatives'])
-      // Unsaved changes to the kit delay the automatic refresh, so reload the fonts explicitly.
+      // The automatic refresh waits while the kit has unsaved changes, so reload the fonts
+      // explicitly.
       await workspace.reload()
       toast('Font uploaded. Choose it from the font selector.')
     })
   return (
-    <Section title="Upload a licensed font" openRequest={request}>
+    <Section title="Upload a licensed font" openRequest={openRequest}>
       <Hint>
         Static TrueType (.ttf), up to 2 MB per face. Upload regular, bold and italic files
         separately. Fonts stay private to your workspace and can be embedded in exports.
@@ -49,7 +50,7 @@ export function UploadFont({ request }: { request: number }) {
           size="small"
           accept=".ttf"
           disabled={busy || !isLicensed}
-          onFiles={(files) => void upload(files)}
+          onFiles={(files) => void uploadFont(files)}
         >
           Upload licensed font
         </FileButton>

@@ -11,9 +11,9 @@ import {
 } from './library.ts'
 
 const createKit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
-const getColorNames = (of: BrandKit) => getPalette(of).map(({ name, role }) => `${name} ${role}`)
+const getColorNames = (kit: BrandKit) => getPalette(kit).map(({ name, role }) => `${name} ${role}`)
 
-test('editing a color for the first time adds all colors to the palette', () => {
+test('editing one color of a brand kit for the first time also stores default names for the others', () => {
   const edited = changeColor(createKit(), 1, { name: 'Copper' })
   expect(edited.library?.palette).toHaveLength(3)
   expect(getColorNames(edited)).toEqual(['Color 1 primary', 'Copper accent', 'Color 3 background'])
@@ -27,7 +27,7 @@ test('two colors with the same hex value keep their own names', () => {
   expect(getColorNames(removeColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
 })
 
-test('changing the hex value clears the print references, changing the name keeps them', () => {
+test('changing a color’s hex value clears its print references, changing its name keeps them', () => {
   const print: Partial<BrandColor> = {
     cmyk: [10, 20, 30, 40],
     pantone: '137 C',
@@ -41,7 +41,7 @@ test('changing the hex value clears the print references, changing the name keep
   })
 })
 
-test('editing an asset of an old kit moves its artwork to the library', () => {
+test('editing an asset of an old brand kit moves all its artwork to the library', () => {
   const legacyKit = createKit({ logo_file_id: 12, asset_ids: [12, 15] })
   const renamed = changeAsset(legacyKit, 0, { title: 'Sign' })
   expect(renamed.library?.assets?.map(({ title }) => title)).toEqual(['Sign', 'Brand artwork'])
@@ -50,7 +50,7 @@ test('editing an asset of an old kit moves its artwork to the library', () => {
   expect(bare.library?.assets).toHaveLength(1)
 })
 
-test('adding files skips duplicates and allows up to 100 assets', () => {
+test('adding files to a brand kit skips duplicates and fails beyond 100 assets', () => {
   const files = Array.from({ length: 99 }, (_, index) => ({ id: index + 1, name: 'Logo' }))
   const full = addFiles(createKit(), 'logo', files)
   expect(addFiles(full, 'identity', [{ id: 7 }]).library?.assets).toHaveLength(99)

@@ -26,7 +26,10 @@ const updateLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit 
   library: { ...kit.library, ...part },
 })
 
-/** Stores all assets in the library, including those that old kits keep in other fields. */
+/**
+ * Replaces the assets of the kit. Old kits keep some of them in other fields; from now on, all are
+ * in the library.
+ */
 const replaceAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
   updateLibrary(kit, { assets })
 
@@ -57,7 +60,7 @@ export function addDesign(
   return replaceAssets(kit, [...assets, { design_id, revision, title, ...defaults }])
 }
 
-/** `index` is the position in `brandAssets`. */
+/** Changes an asset of the kit. `index` is its index in `brandAssets(kit)`. */
 export const changeAsset = (kit: BrandKit, index: number, part: Partial<BrandAsset>): BrandKit =>
   replaceAssets(
     kit,
@@ -82,8 +85,8 @@ export const setPrimaryLogo = (kit: BrandKit, file: number): BrandKit => ({
 const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
 
 /**
- * Returns the description of each color, in the order of the colors. Two colors with the same hex
- * value have an entry each.
+ * Returns the name, role and print references of each color, in the order of the colors. Two colors
+ * with the same hex value have separate entries.
  */
 export function getPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
   const entries = findPaletteEntries(kit)
@@ -120,7 +123,10 @@ function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandCo
   })
 }
 
-/** Print references only apply to the exact color, so a new hex value clears them. */
+/**
+ * Changes a color of the kit. A new hex value clears its CMYK and Pantone values, because they only
+ * apply to the old one.
+ */
 export function changeColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
   const isNewHex = part.hex !== undefined && part.hex !== kit.colors[index]
   const palette = getPalette(kit).map((entry, at) =>

@@ -6,7 +6,7 @@ import { setPrimaryLogo } from './library.ts'
 const MAX_BYTES = 8 * 1024 * 1024
 
 /**
- * Makes a file the primary logo of the brand. Returns an error message if the file can't be used.
+ * Sets a file as the primary logo of the kit. Returns an error message if the file can't be used.
  */
 export async function choosePrimaryLogo(
   editor: ItemEditor<BrandKit>,

@@ -28,7 +28,7 @@ import './picker.css'
 
 export interface BrandKitPickerProps {
   disabled?: boolean
-  /** Kits that belong to another company are rejected. */
+  /** If set, kits that belong to another company are rejected. */
   companyId?: number | null | undefined
   /** Defaults to "Apply brand". */
   actionLabel?: string
@@ -155,14 +155,14 @@ function AssetCard(props: AssetCardProps) {
   const isDisabled = disabled || available === false
   const renderUseButton = (
     label: string,
-    work: ((asset: ResolvedBrandAsset) => unknown) | undefined,
+    onUse: ((asset: ResolvedBrandAsset) => unknown) | undefined,
   ) =>
-    work && (
+    onUse && (
       <Button
         size="small"
         aria-label={`${label}: ${title}`}
         disabled={isDisabled}
-        onClick={() => run(() => work(asset))}
+        onClick={() => run(() => onUse(asset))}
       >
         {label}
       </Button>

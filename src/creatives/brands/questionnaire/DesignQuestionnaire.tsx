@@ -16,7 +16,9 @@ interface DesignQuestionnaireProps {
   value: Answers
   onChange: (answers: Record<string, string>) => void
   disabled?: boolean
-  /** Leaves out the surrounding section, for places that have a heading of their own. */
+  /**
+   * Renders the questions without the surrounding section, for places that have their own heading.
+   */
   embedded?: boolean
 }
 

@@ -2,9 +2,9 @@ interface BriefStep {
   key: string
   title: string
   hint: string
-  /** Labels of the questions, by field name. */
+  /** Labels of the questions, by the field name of the answer. */
   questions: Readonly<Record<string, string>>
-  /** Questions that are only shown on demand. */
+  /** Further questions that are hidden until the user clicks "More references". */
   more?: Readonly<Record<string, string>>
 }
 
@@ -50,6 +50,6 @@ export const DESIGN_BRIEF_STEPS: readonly BriefStep[] = [
   },
 ]
 
-/** Whether the answer is a name or a web address, for which a single-line field is enough. */
+/** Returns whether a single-line field is enough, because the answer is a name or a URL. */
 export const isSingleLineQuestion = (key: string): boolean =>
   /^(current_site|reference_\d)$/.test(key)

@@ -89,7 +89,7 @@ const Reasons = ({ reasons }: { reasons: readonly string[] }) =>
   reasons.map((reason) => <Hint key={reason}>{reason}</Hint>)
 
 /**
- * The start or end position of an object while the user chooses it on the page. Any change to the
+ * The start or end position that the user is currently choosing on the page. Any change to the
  * design cancels this.
  */
 interface EndpointPick {
@@ -112,9 +112,9 @@ function AnimationEditor() {
     return playhead.pause
   }, [playhead, document, pageIndex, previewTime])
 
-  const changeStyle = (part: Partial<PageAnimation>, step?: string) => {
+  const changeStyle = (part: Partial<PageAnimation>, undoStep?: string) => {
     try {
-      design.change(changePageStyle(document, pageIndex, part), step)
+      design.change(changePageStyle(document, pageIndex, part), undoStep)
       setErrorMessage('')
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))
@@ -122,7 +122,7 @@ function AnimationEditor() {
   }
   return (
     <>
-      {/* Pages can be added and changed after the animation was enabled, so check them again. */}
+      {/* The design may have changed since the animation was enabled, so check it again. */}
       <Reasons reasons={getAnimationObstacles(document)} />
       <div className="qv-animation-desk">
         <Stage
@@ -159,7 +159,7 @@ function NextSteps() {
         <Button
           size="small"
           disabled={busy || !saved}
-          onClick={() => saved && ask(createCopyPrompt(saved.id, saved.revision))}
+          onClick={() => saved && ask(createAdCopyPrompt(saved.id, saved.revision))}
         >
           Write copy with Quorvin
         </Button>
@@ -179,5 +179,5 @@ function NextSteps() {
   )
 }
 
-const createCopyPrompt = (id: number, revision: number) =>
+const createAdCopyPrompt = (id: number, revision: number) =>
   `Read Creatives design #${id}, revision ${revision}, including all scenes and my brief. Write and apply concise ad copy appropriate to this template and the approved business details. Keep photo references and motion settings. Preserve labeled placeholders for facts you do not know. Save all edits as one revision; do not export or publish.`

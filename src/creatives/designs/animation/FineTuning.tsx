@@ -8,7 +8,8 @@ import { useScenes } from './useScenes.ts'
 
 interface FineTuningProps {
   /**
-   * Lets the user choose the start or end position of the object on the page. Null cancels this.
+   * Called when the user wants to choose the start or end position of the object on the page. Null
+   * cancels the choice.
    */
   onPick: (endpoint: Endpoint | null) => void
 }
@@ -52,8 +53,8 @@ export function FineTuning({ onPick }: FineTuningProps) {
           page={page}
           motion={motion}
           disabled={readOnly || object.locked === true}
-          onChange={(animation: ItemAnimation | null, step) =>
-            changeObject(design, { animation }, step)
+          onChange={(animation: ItemAnimation | null, undoStep) =>
+            changeObject(design, { animation }, undoStep)
           }
           onPick={onPick}
         />

@@ -28,7 +28,7 @@ interface ItemAnimationControlsProps {
   page: DesignPage
   motion: DesignMotion
   disabled: boolean
-  onChange: (animation: ItemAnimation | null, step?: string) => void
+  onChange: (animation: ItemAnimation | null, undoStep?: string) => void
   /** Lets the user choose the start or end position on the page. */
   onPick?: (endpoint: Endpoint) => void
 }
@@ -91,8 +91,8 @@ function CustomControls(props: ItemAnimationControlsProps) {
   const seconds = sceneSeconds(page, motion)
   const animation = getEditableAnimation(object, page, motion)
   const { start, end } = animation
-  const change = (part: Partial<ItemAnimation>, step?: string) =>
-    onChange({ ...animation, ...part }, step)
+  const change = (part: Partial<ItemAnimation>, undoStep?: string) =>
+    onChange({ ...animation, ...part }, undoStep)
   const effects = MOTION_EFFECTS.filter(
     (effect) => effect !== 'typewriter' || object.type === 'text',
   ).map((value) => ({ value, label: titleCaseKey(value) }))
@@ -171,7 +171,7 @@ function CustomControls(props: ItemAnimationControlsProps) {
           endpoint={endpoint}
           pose={animation[endpoint]}
           disabled={disabled}
-          onChange={(pose, step) => change({ [endpoint]: pose }, step)}
+          onChange={(pose, undoStep) => change({ [endpoint]: pose }, undoStep)}
           onPick={onPick}
         />
       ))}
@@ -196,7 +196,7 @@ interface EndpointControlsProps {
   endpoint: Endpoint
   pose: MotionPose | undefined
   disabled: boolean
-  onChange: (pose: MotionPose, step: string) => void
+  onChange: (pose: MotionPose, undoStep: string) => void
   onPick: ItemAnimationControlsProps['onPick']
 }
 

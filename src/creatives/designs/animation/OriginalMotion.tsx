@@ -16,7 +16,7 @@ const PHOTOS = [
   { value: 'none', label: 'Still' },
 ] as const
 
-/** Defaults for pages without a page style. */
+/** Default animation settings for pages without a page style. */
 export function OriginalMotion() {
   const { design } = useStudio()
   const { document, motion, readOnly } = useScenes()

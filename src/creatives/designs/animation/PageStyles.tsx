@@ -8,7 +8,7 @@ import { useScenes } from './useScenes.ts'
 export const PRESETS = { subtle: 'Subtle', editorial: 'Editorial', energetic: 'Energetic' } as const
 
 export interface StyleProps {
-  onChange: (part: Partial<PageAnimation>, step?: string) => void
+  onChange: (part: Partial<PageAnimation>, undoStep?: string) => void
 }
 
 /** Previews the page in each style. Clicking a preview applies the style. */

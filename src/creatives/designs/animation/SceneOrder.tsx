@@ -14,7 +14,7 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   const { document, scenes, motion, pageIndex, total, readOnly } = useScenes()
   // Prototype links refer to pages by number, so the pages can't be moved.
   const isDisabled = readOnly || Boolean(document.prototype)
-  const move = (from: number, to: number) => {
+  const moveAndShowScene = (from: number, to: number) => {
     design.change(moveScene(document, from, to))
     design.showPage(to)
   }
@@ -43,13 +43,13 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
               icon={<ArrowLeft />}
               label={`Move scene ${index + 1} earlier`}
               disabled={isDisabled || index === 0}
-              onClick={() => move(index, index - 1)}
+              onClick={() => moveAndShowScene(index, index - 1)}
             />
             <IconButton
               icon={<ArrowRight />}
               label={`Move scene ${index + 1} later`}
               disabled={isDisabled || index === scenes.length - 1}
-              onClick={() => move(index, index + 1)}
+              onClick={() => moveAndShowScene(index, index + 1)}
             />
           </li>
         ))}

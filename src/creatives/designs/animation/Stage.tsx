@@ -17,7 +17,10 @@ import { useScenes } from './useScenes.ts'
 
 interface StageProps {
   playhead: Playhead
-  /** The position that is being chosen on the page. Null shows the animation. */
+  /**
+   * Whether the start or the end position is being chosen on the page. If null, the animation is
+   * shown.
+   */
   endpoint: Endpoint | null
   onPicked: () => void
 }
@@ -91,7 +94,7 @@ function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   const animation = getEditableAnimation(object, page, motion)
   const pose = { ...REST_POSITION, ...animation[endpoint] }
   const center = { x: object.x + object.width / 2, y: object.y + object.height / 2 }
-  const pick = ({ clientX, clientY }: PointerEvent) => {
+  const choosePosition = ({ clientX, clientY }: PointerEvent) => {
     const screenMatrix = overlay.current?.getScreenCTM()
     if (!screenMatrix || readOnly || object.locked) return
     const point = new DOMPoint(clientX, clientY).matrixTransform(screenMatrix.inverse())
@@ -107,13 +110,13 @@ function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   }
   return (
     <>
-      {/* This button can't be focused: keyboard users set the position in the number fields. */}
+      {/* Tab skips this button, because keyboard users set the position in the number fields. */}
       <button
         type="button"
         tabIndex={-1}
         className="qv-animation-picker"
         aria-label={`Choose ${ENDPOINT_LABELS[endpoint]} position on canvas`}
-        onPointerDown={pick}
+        onPointerDown={choosePosition}
       >
         <CreativeCardArt page={page} />
         <svg ref={overlay} viewBox={`0 0 ${page.width} ${page.height}`} aria-hidden="true">

@@ -34,7 +34,7 @@ export function Timing({ onChange }: StyleProps) {
   const { design } = useStudio()
   const { document, motion, page, pageIndex, seconds, readOnly } = useScenes()
   const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageStyle(page)
-  const reset = () => {
+  const resetAnimations = () => {
     if (confirmAction('Reset unlocked item animations on this page to the page style?'))
       changePage(design, resetItemAnimations)
   }
@@ -112,7 +112,7 @@ export function Timing({ onChange }: StyleProps) {
         >
           Apply style to all pages
         </Button>
-        <Button size="small" disabled={readOnly} onClick={reset}>
+        <Button size="small" disabled={readOnly} onClick={resetAnimations}>
           Reset page item overrides
         </Button>
       </Toolbar>

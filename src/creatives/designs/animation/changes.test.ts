@@ -40,7 +40,7 @@ const createAnimatedDocument = (...pages: DesignPage[]): CreativeDocument => ({
   pages,
 })
 
-test('changing a duration keeps the animation within 30 seconds and never cuts off custom object timing', () => {
+test('an animation can’t be extended beyond 30 seconds or shortened below an object’s custom timing', () => {
   const full = createAnimatedDocument(createPage('Two', 10), createPage('Three', 10))
   expect(animationSeconds(getPages(changePageStyle(full, 0, { seconds: 10 })), full.motion)).toBe(
     30,
@@ -73,13 +73,16 @@ test.each<[CreativeDocument, RegExp[]]>([
     createAnimatedDocument(createPage('Two', 10), createPage('Three', 10), createPage('Four', 10)),
     [/30 seconds/],
   ],
-])('reasonsAgainstMotion lists why a design can’t be animated (case %#)', (document, reasons) => {
-  expect(getAnimationObstacles(document)).toEqual(
-    reasons.map((reason) => expect.stringMatching(reason)),
-  )
-})
+])(
+  'getAnimationObstacles explains why a design can’t be animated (case %#)',
+  (document, reasons) => {
+    expect(getAnimationObstacles(document)).toEqual(
+      reasons.map((reason) => expect.stringMatching(reason)),
+    )
+  },
+)
 
-test('moving a scene swaps its entire content, and the design keeps its title', () => {
+test('moving a scene also moves its guides and animation, and the design keeps its title', () => {
   const editor = { guides: [{ id: 'g', axis: 'x', position: 40 }] } as const
   const document = {
     ...createAnimatedDocument(
@@ -98,7 +101,7 @@ test('moving a scene swaps its entire content, and the design keeps its title', 
   expect(moved.pages?.[0]).toMatchObject({ editor, elements: [{ id: 'Sun' }] })
 })
 
-test('applying a style to all pages keeps their durations, and resetting objects skips protected ones', () => {
+test('applying an animation style to all pages keeps their durations, and resetting items skips protected ones', () => {
   const own = { mode: 'still' } as const
   const document = createAnimatedDocument(
     { ...createPage('Two', 6), animation: { preset: 'energetic', stagger: 0.3, seconds: 6 } },

@@ -47,8 +47,8 @@ export function changePageStyle(
 }
 
 /**
- * Added pages may have made the animation too long already. Changes that don't make it even longer
- * are allowed, so that users can shorten it step by step.
+ * Returns whether a change makes the animation too long. If it was too long before, because pages
+ * were added, the user can still shorten it step by step.
  */
 function isTooLong(before: CreativeDocument, after: CreativeDocument): boolean {
   const getDuration = (document: CreativeDocument) =>
@@ -56,7 +56,7 @@ function isTooLong(before: CreativeDocument, after: CreativeDocument): boolean {
   return getDuration(after) > Math.max(LIMITS.seconds, getDuration(before))
 }
 
-/** Whether the custom timing of all objects fits into the scene. */
+/** Returns whether the custom timing of all objects fits into the scene. */
 function canFitItems(page: DesignPage, motion: CreativeDocument['motion']): boolean {
   const seconds = sceneSeconds(page, motion)
   return page.elements.every(({ animation }) => {

@@ -145,8 +145,8 @@ function PannedPage({ area, children }: { area: HTMLElement | null; children: Re
 }
 
 /**
- * Subscribes to the live state of its own object, so that a drag only re-renders the dragged
- * objects.
+ * An object on the canvas. It only subscribes to its own changes, so that a drag doesn't re-render
+ * other objects.
  */
 const CanvasObject = memo(({ object }: { object: DesignElement }) => {
   const liveObject = useDesign(({ liveObjects }) => liveObjects.get(object.id)) ?? object

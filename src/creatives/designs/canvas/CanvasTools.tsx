@@ -34,7 +34,7 @@ interface ToolButton {
   label: string
   title: string
   icon: ReactElement
-  /** Creates objects, so it is disabled if the page is full. */
+  /** Whether the tool creates objects. If so, it is disabled when the page is full. */
   createsObjects?: boolean
 }
 

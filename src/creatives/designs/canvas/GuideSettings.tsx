@@ -87,15 +87,15 @@ function NewGuide({ unit, disabled }: UnitProps) {
   const { design } = useStudio()
   const [axis, setAxis] = useState<PageGuide['axis']>('x')
   const [input, setInput] = useState<number | null>(null)
-  const { most, isFull } = useDesign((state) => {
+  const { maxPosition, isFull } = useDesign((state) => {
     const page = getCurrentPage(state)
     return {
-      most: (axis === 'x' ? page?.width : page?.height) ?? 0,
+      maxPosition: (axis === 'x' ? page?.width : page?.height) ?? 0,
       isFull: page !== null && editorSettings(page).guides.length >= LIMITS.guides,
     }
   })
   const position = (input ?? -1) * UNIT_SCALE[unit]
-  const add = () => {
+  const addGuide = () => {
     changeGuides(design, ({ guides }) => ({ guides: [...guides, { id: uuid(), axis, position }] }))
     setInput(null)
   }
@@ -112,7 +112,7 @@ function NewGuide({ unit, disabled }: UnitProps) {
         label="New guide position"
         placeholder={unit}
         min={0}
-        max={most / UNIT_SCALE[unit]}
+        max={maxPosition / UNIT_SCALE[unit]}
         step="any"
         value={input}
         disabled={disabled}
@@ -120,8 +120,8 @@ function NewGuide({ unit, disabled }: UnitProps) {
       />
       <Button
         size="small"
-        disabled={disabled || isFull || position < 0 || position > most}
-        onClick={add}
+        disabled={disabled || isFull || position < 0 || position > maxPosition}
+        onClick={addGuide}
       >
         Add guide
       </Button>
@@ -137,7 +137,7 @@ interface GuideProps extends UnitProps {
 function Guide({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
   const { design } = useStudio()
   const pixelsPerUnit = UNIT_SCALE[unit]
-  const change = (value: number) =>
+  const changePosition = (value: number) =>
     changeGuides(
       design,
       ({ guides }) => ({
@@ -159,7 +159,7 @@ function Guide({ guide: { id, axis, position }, index, unit, disabled }: GuidePr
         valueIfEmpty={Number(formatUnits(position / pixelsPerUnit))}
         value={Number(formatUnits(position / pixelsPerUnit))}
         disabled={disabled}
-        onChange={change}
+        onChange={changePosition}
       />
       <IconButton
         icon="delete"

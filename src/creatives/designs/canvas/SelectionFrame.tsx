@@ -13,16 +13,16 @@ import { getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { Grip, MarkLine, MARK_COLORS } from './marks.tsx'
 
 /**
- * Half the size of a corner handle, in screen pixels. The rotation handle is five times as far
- * above the frame.
+ * Half the size of a corner handle, in screen pixels. The rotation handle is five times this
+ * distance above the frame.
  */
-const HANDLE_SIZE = 5
+const HANDLE_RADIUS = 5
 
 /**
  * Objects below this size, in screen pixels, have their handles outside the frame. Otherwise the
  * handles would cover the object, and it couldn't be dragged.
  */
-const SMALL_OBJECT_SIZE = 6 * HANDLE_SIZE
+const SMALL_OBJECT_SIZE = 6 * HANDLE_RADIUS
 
 const CORNERS = [
   { name: 'nw', across: 0, down: 0, cursor: 'nwse-resize' },
@@ -39,13 +39,13 @@ export function SelectionFrame() {
       ? getSelectedObjects(state).map((object) => state.liveObjects.get(object.id) ?? object)
       : [],
   )
-  const isRotateHandleInside = useDesign(hasNoRoomAbove)
+  const isRotateHandleInside = useDesign(isRotateHandleOutOfReach)
   if (objects.length === 0) return null
-  const { box, rotation } = getFrame(objects)
+  const { box, rotation } = getSelectionFrame(objects)
   const { x, y, width, height } = box
   const middle = getCenter(box)
-  const gap = Math.max(width, height) * scale < SMALL_OBJECT_SIZE ? HANDLE_SIZE / scale : 0
-  const rotateHandleOffset = ((isRotateHandleInside ? 5 : -5) * HANDLE_SIZE) / scale
+  const gap = Math.max(width, height) * scale < SMALL_OBJECT_SIZE ? HANDLE_RADIUS / scale : 0
+  const rotateHandleOffset = ((isRotateHandleInside ? 5 : -5) * HANDLE_RADIUS) / scale
   return (
     <g data-selection="" transform={`rotate(${rotation} ${middle.x} ${middle.y})`}>
       <MarkLine d={`M${x} ${y}h${width}v${height}h${-width}z`} colour={MARK_COLORS.selection} />
@@ -57,7 +57,7 @@ export function SelectionFrame() {
             cursor="grab"
             x={middle.x}
             y={y + rotateHandleOffset}
-            size={HANDLE_SIZE * 1.3}
+            size={HANDLE_RADIUS * 1.3}
             scale={scale}
             colour={MARK_COLORS.selection}
             isRound
@@ -70,7 +70,7 @@ export function SelectionFrame() {
               x={x + across * width + (across * 2 - 1) * gap}
               y={y + down * height + (down * 2 - 1) * gap}
               touchOffset={[across * 2 - 1, down * 2 - 1]}
-              size={HANDLE_SIZE}
+              size={HANDLE_RADIUS}
               scale={scale}
               colour={MARK_COLORS.selection}
             />
@@ -81,7 +81,7 @@ export function SelectionFrame() {
   )
 }
 
-function getFrame(objects: readonly DesignElement[]): { box: Box; rotation: number } {
+function getSelectionFrame(objects: readonly DesignElement[]): { box: Box; rotation: number } {
   const [firstObject, ...others] = objects
   return others.length > 0
     ? { box: elementsBounds(objects), rotation: 0 }
@@ -92,18 +92,18 @@ function getFrame(objects: readonly DesignElement[]): { box: Box; rotation: numb
 const SPACE_ABOVE = { margin: 16, ruler: 24 }
 
 /**
- * Whether the rotation handle would be out of reach above the canvas. This doesn't change during a
- * drag, so that the handle doesn't jump.
+ * Returns whether the rotation handle would be out of reach above the canvas. The result stays the
+ * same during a drag, so that the handle doesn't jump.
  */
-function hasNoRoomAbove(state: OpenDesign): boolean {
+function isRotateHandleOutOfReach(state: OpenDesign): boolean {
   const page = getCurrentPage(state)
   const objects = getSelectedObjects(state)
   if (!page || objects.length === 0) return false
-  const { box, rotation } = getFrame(objects)
-  const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE_SIZE) / getScale(state) }
+  const { box, rotation } = getSelectionFrame(objects)
+  const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE_RADIUS) / getScale(state) }
   const availableSpace = SPACE_ABOVE.margin + (editorSettings(page).rulers ? SPACE_ABOVE.ruler : 0)
   return (
-    rotatePoint(top, getCenter(box), rotation).y * getScale(state) - HANDLE_SIZE * 1.3 <
+    rotatePoint(top, getCenter(box), rotation).y * getScale(state) - HANDLE_RADIUS * 1.3 <
     -availableSpace
   )
 }

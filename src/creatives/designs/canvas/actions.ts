@@ -24,7 +24,7 @@ import {
 /** Offset of a copy from its original, in pixels of the page. */
 export const COPY_OFFSET = 12
 
-/** Whether anything is selected, and all of it can be changed. */
+/** Returns whether any objects are selected, and all of them can be changed. */
 export function canChangeSelection(state: OpenDesign): boolean {
   const objects = getSelectedObjects(state)
   return !state.readOnly && objects.length > 0 && !objects.some(({ locked }) => locked)
@@ -76,9 +76,9 @@ export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): vo
   if (canChangeSelection(state)) insertObjectCopies(studio, getSelectedObjects(state))
 }
 
-export function moveSelection(design: DesignSession, delta: Point, name: string): void {
+export function moveSelection(design: DesignSession, delta: Point, undoStep: string): void {
   if (canChangeSelection(design.getState()))
-    changeObjects(design, (object) => moveObject(object, delta), { name })
+    changeObjects(design, (object) => moveObject(object, delta), { undoStep })
 }
 
 /** Focuses the text field if the selected object is a text. */

@@ -41,13 +41,16 @@ export function getAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): st
 const getSelection = ({ elements = [], selected }: CanvasSnapshot) =>
   elements.filter(({ id }) => selected.includes(id))
 
-/** An undo or redo can also change objects that aren't selected. */
+/**
+ * Returns the objects of one snapshot that are missing in the other. Only looks at selected
+ * objects, except after an undo or redo, which can also change others.
+ */
 const findMissingObjects = (
-  one: CanvasSnapshot,
+  snapshot: CanvasSnapshot,
   { elements: others }: CanvasSnapshot,
   isUndoOrRedo: boolean,
 ) =>
-  (isUndoOrRedo ? (one.elements ?? []) : getSelection(one)).filter(
+  (isUndoOrRedo ? (snapshot.elements ?? []) : getSelection(snapshot)).filter(
     ({ id }) => !others?.some((object) => object.id === id),
   )
 

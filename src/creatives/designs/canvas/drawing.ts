@@ -21,7 +21,9 @@ const snapPointer = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
 
 const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
-/** Drags that are shorter than this, in screen pixels, count as a click and don't bend the line. */
+/**
+ * Minimum length of a drag that bends the line, in screen pixels. Shorter ones count as a click.
+ */
 const MIN_BEND = 2
 
 /** Places a point. Dragging from there bends the line on both sides of the point. */
@@ -88,7 +90,7 @@ export const lineTool: Tool = (press) => {
   }
 }
 
-/** How far the simplified line may be away from the drawn one, in screen pixels. */
+/** Maximum distance between the simplified line and the drawn one, in screen pixels. */
 const TOLERANCE = 0.75
 
 function finishFreehand({ studio }: Press, closed: boolean): void {
@@ -106,8 +108,8 @@ export function finishPenPath(studio: Press['studio']): void {
   addDrawnPath(studio, createPenPath(points, handles, closesPaths), closesPaths)
 }
 
-export const canFinishPenPath = (points: number, closes: boolean): boolean =>
-  points >= getMinPoints(closes)
+export const canFinishPenPath = (pointCount: number, isClosed: boolean): boolean =>
+  pointCount >= getMinPoints(isClosed)
 
 function addDrawnPath(
   { design, toast }: Press['studio'],

@@ -1,8 +1,8 @@
 import { bringIntoView } from '../../../kit/ui/index.ts'
 
 /**
- * Focuses the canvas in the next frame, when it has rendered. Its keyboard shortcuts need the
- * focus.
+ * Focuses the canvas, so that its keyboard shortcuts work. Waits for the next frame, because the
+ * canvas may not have rendered yet.
  */
 export const focusCanvas = () =>
   requestAnimationFrame(() =>

@@ -10,7 +10,7 @@ import { clampToPage, type Drag, type Pointer, type Press } from './press.ts'
 export const changeGuides = (
   design: DesignSession,
   change: (now: GuideSettings) => Partial<GuideSettings> | null,
-  name?: string,
+  undoStep?: string,
 ): void =>
   changePage(
     design,
@@ -19,7 +19,7 @@ export const changeGuides = (
       const changed = change(now)
       return changed ? { ...page, editor: { ...now, ...changed } } : page
     },
-    name,
+    undoStep,
   )
 
 /**
@@ -46,7 +46,7 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
   return dragGuide(press, { id: uuid(), axis, position: clampToPage(press.at, page)[axis] }, true)
 }
 
-/** Dropping a guide outside the page removes it. */
+/** Drags a guide. If it is dropped outside the page, it is removed. */
 function dragGuide({ studio: { design }, page }: Press, guide: PageGuide, isNew: boolean): Drag {
   let isOutside = isNew
   design.changeSketch({ guide })

@@ -32,12 +32,16 @@ const ARROWS: Record<string, Point> = {
   ArrowDown: { x: 0, y: 1 },
 }
 
-/** Keyboard shortcuts only work on the canvas while it has the focus and no dialog is open. */
+/**
+ * Returns whether the canvas has the focus and no dialog is open. Otherwise its keyboard shortcuts
+ * are off.
+ */
 export const hasCanvasFocus = (svg: SVGElement | null): svg is SVGElement =>
   svg !== null && document.activeElement === svg && !isBehindDialog(svg)
 
 /**
- * Handles a key on the canvas. Keys that do nothing here are left to the shortcuts of the editor.
+ * Handles a key on the canvas. Keys without a function here bubble up to the shortcuts of the
+ * editor.
  */
 export function handleCanvasKeyDown(
   studio: CanvasContext,
@@ -80,7 +84,7 @@ const NO_ACTION: KeyAction = () => {}
 
 const removeSelected: KeyAction = ({ design }) => deleteSelection(design)
 
-/** Cancels the current gesture or an unfinished path, and selects the default tool. */
+/** Cancels the current gesture or an unfinished path, and switches to the "Select" tool. */
 const cancelGesture: KeyAction = ({ design }) => {
   design.cancelGesture()
   design.pickTool('select')
@@ -88,7 +92,10 @@ const cancelGesture: KeyAction = ({ design }) => {
 
 let keyDownTime = 0
 
-/** All moves while an arrow key is held are undone in one step. */
+/**
+ * Moves the selected objects with an arrow key. All moves while the key is held down are undone in
+ * one step.
+ */
 function nudge({ x, y }: Point, { shiftKey, repeat, timeStamp }: KeyboardEvent): KeyAction {
   if (!repeat) keyDownTime = timeStamp
   const distance = shiftKey ? 10 : 1

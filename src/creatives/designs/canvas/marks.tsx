@@ -31,7 +31,7 @@ export const MarkLine = ({ d, colour }: MarkLineProps) => (
   </g>
 )
 
-/** Makes the stroke width count in screen pixels at any zoom level. */
+/** SVG properties that keep the width of a line the same at every zoom. */
 export const NON_SCALING_STROKE = { vectorEffect: 'non-scaling-stroke' } as const
 
 interface GripProps extends SVGAttributes<SVGGElement> {
@@ -39,7 +39,7 @@ interface GripProps extends SVGAttributes<SVGGElement> {
   y: number
   /** Screen pixels for each pixel of the page. */
   scale: number
-  /** Half the visible size, in screen pixels. */
+  /** Half the width of the visible shape, in screen pixels. */
   size: number
   colour: string
   isRound?: boolean
@@ -53,21 +53,31 @@ interface GripProps extends SVGAttributes<SVGGElement> {
 
 /** A drag handle. Its touch target is larger than its visible shape. */
 export function Grip(props: GripProps) {
-  const { x, y, scale, size, colour, isRound, isFilled, touchOffset = [0, 0], ...rest } = props
-  const half = size / scale
+  const {
+    x,
+    y,
+    scale,
+    size: radius,
+    colour,
+    isRound,
+    isFilled,
+    touchOffset = [0, 0],
+    ...rest
+  } = props
+  const half = radius / scale
   const appearance = {
     fill: isFilled ? colour : MARK_COLORS.halo,
     stroke: colour,
     strokeWidth: 1.5,
     ...NON_SCALING_STROKE,
   }
-  const touchRadius = (size + 5) / scale
+  const touchRadius = (radius + 5) / scale
   return (
     <g {...rest}>
       <circle
         className="qv-canvas-reach"
-        cx={x + (touchOffset[0] * size) / scale}
-        cy={y + (touchOffset[1] * size) / scale}
+        cx={x + (touchOffset[0] * radius) / scale}
+        cy={y + (touchOffset[1] * radius) / scale}
         r={touchRadius}
         fill="transparent"
       />

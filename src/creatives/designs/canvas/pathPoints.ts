@@ -1,13 +1,13 @@
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
 import { movePathHandle, movePathPoint, toBoxPoint } from '../../geometry/paths.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
-import { changeObject, getSelectedObject } from '../session/objects.ts'
+import { changeObject, getLivePrimaryObject } from '../session/objects.ts'
 import type { Tool } from './press.ts'
 import { commitLiveObjects } from './selecting.ts'
 
-/** The path whose points are being edited, including changes of a running gesture. */
+/** Returns the path whose points are being edited, including the changes of a running gesture. */
 export function getEditedPath(state: OpenDesign): PathElement | null {
-  const object = state.tool === 'points' ? getSelectedObject(state) : null
+  const object = state.tool === 'points' ? getLivePrimaryObject(state) : null
   return object?.type === 'path' && !object.locked ? object : null
 }
 
@@ -22,7 +22,8 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   const { points, handles } = object.path
   const startPoint = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
   if (!startPoint) return null
-  // The pointer may have grabbed the grip next to its center, so keep that distance.
+  // The user may have pressed beside the center of the point. Keep this distance, so that the point
+  // doesn't jump.
   const pressedPoint = toBoxPoint(object, pressed)
   design.changeSketch({ pathPoint })
   return {

@@ -61,7 +61,10 @@ export const clampToPage = ({ x, y }: Point, { width, height }: DesignPage): Poi
   y: Math.max(0, Math.min(height, y)),
 })
 
-/** Follows one pointer until it is released, or until something else ends the gesture. */
+/**
+ * Passes the movements of a pointer to the drag, until the pointer is released or the gesture ends
+ * for another reason.
+ */
 export function trackPointer(press: Press, pointerId: number, drag: Drag): void {
   const { area, target } = press
   const { design } = press.studio
@@ -80,30 +83,30 @@ export function trackPointer(press: Press, pointerId: number, drag: Drag): void 
         events.map((event) => getPointer(press, event).at),
       )
   }
-  const createStopHandler = (then?: () => void) => () => {
+  const createStopHandler = (callback?: () => void) => () => {
     trackingController.abort()
     cancelAnimationFrame(frame)
     area.style.removeProperty('cursor')
-    then?.()
+    callback?.()
   }
-  const onlyThisPointer = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
+  const ignoreOtherPointers = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pointerId) act(event)
   }
   design.beginGesture({ end: createStopHandler(drag.end), cancel: createStopHandler(drag.cancel) })
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
-  const onMove = onlyThisPointer((event) => {
+  const handleMove = ignoreOtherPointers((event) => {
     // Browsers on older tablets don't support this method.
     const coalescedEvents = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
     pendingEvents.push(...(coalescedEvents.length > 0 ? coalescedEvents : [event]))
     frame ||= requestAnimationFrame(applyPendingMoves)
   })
-  const handleRelease = onlyThisPointer(() => {
+  const handleRelease = ignoreOtherPointers(() => {
     applyPendingMoves()
     design.endGesture()
   })
-  area.addEventListener('pointermove', onMove, { signal })
+  area.addEventListener('pointermove', handleMove, { signal })
   area.addEventListener('pointerup', handleRelease, { signal })
-  area.addEventListener('pointercancel', onlyThisPointer(design.cancelGesture), { signal })
-  area.addEventListener('lostpointercapture', onlyThisPointer(design.endGesture), { signal })
+  area.addEventListener('pointercancel', ignoreOtherPointers(design.cancelGesture), { signal })
+  area.addEventListener('lostpointercapture', ignoreOtherPointers(design.endGesture), { signal })
 }

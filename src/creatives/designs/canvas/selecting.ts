@@ -43,8 +43,8 @@ export const selectTool: Tool = (press) => {
 }
 
 /**
- * Returns whether the selection can be dragged now. Pressing an object that is already selected
- * keeps the rest of the selection.
+ * Selects the pressed object, and returns whether the selection can be dragged now. If the object
+ * was already selected, the other selected objects stay selected.
  */
 function selectPressedObject({ studio: { design }, target, shift }: Press): boolean {
   const id = target.closest<SVGElement>('[data-object]')?.dataset['object'] ?? null

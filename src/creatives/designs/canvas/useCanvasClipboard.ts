@@ -6,17 +6,17 @@ import { getSelectedObjects } from '../session/objects.ts'
 import { canChangeSelection, COPY_OFFSET, deleteSelection, insertObjectCopies } from './actions.ts'
 import { hasCanvasFocus } from './keys.ts'
 
-/** The copied objects, in memory. The system clipboard only contains their token. */
-interface Copied {
+/** Copied objects. They are kept in memory, and the system clipboard only contains their token. */
+interface CopiedObjects {
   token: string
   /** The account and user that copied them. No one else can paste them. */
   scope: string
   objects: readonly DesignElement[]
-  /** Offset of the next copy. */
+  /** Distance between the original and the next pasted copy, in pixels of the page. */
   offset: number
 }
 
-let copied: Copied | null = null
+let copied: CopiedObjects | null = null
 
 const CLIPBOARD_TYPE = 'application/x-quorvin-creative-selection'
 
@@ -27,13 +27,13 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
   const handleClipboardEvent = useEffectEvent((event: ClipboardEvent) => {
     const state = design.getState()
     if (!state.document || state.readOnly || state.gesture || !hasCanvasFocus(svg)) return
-    const isHandled = event.type === 'paste' ? paste(event) : copy(event)
+    const isHandled = event.type === 'paste' ? paste(event) : copyOrCut(event)
     if (!isHandled) return
     event.preventDefault()
     event.stopPropagation()
   })
 
-  function copy({ type, clipboardData }: ClipboardEvent): boolean {
+  function copyOrCut({ type, clipboardData }: ClipboardEvent): boolean {
     const state = design.getState()
     const objects = getSelectedObjects(state)
     if (!scope || objects.length === 0 || (type === 'cut' && !canChangeSelection(state)))
@@ -53,7 +53,10 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
     return true
   }
 
-  /** Returns false if something else was copied since, and leaves that to the browser. */
+  /**
+   * Pastes the copied objects. Returns false if something else is on the clipboard, which the
+   * browser then pastes.
+   */
   function paste({ clipboardData }: ClipboardEvent): boolean {
     const lastCopy = copied
     if (lastCopy?.scope !== scope || clipboardData?.getData(CLIPBOARD_TYPE) !== lastCopy.token)

@@ -2,7 +2,7 @@ import { flushSync } from 'react-dom'
 import { ZOOM_RANGE } from '../pages/zoom.ts'
 import type { Press, Tool } from './press.ts'
 
-/** Pans the page. */
+/** Pans the page with the "Hand" tool. */
 export const handTool: Tool = ({ studio: { design }, client, area }) => {
   const { pan } = design.getState()
   const { scrollLeft, scrollTop } = area

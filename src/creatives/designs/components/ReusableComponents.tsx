@@ -16,7 +16,7 @@ import { insertComponent, saveComponent } from './components.ts'
 /** Saves objects as components, and inserts them into other designs. */
 export function ReusableComponents() {
   const core = useStudioCore()
-  // Open the section if the user has already started to type a name.
+  // Open the section if a name has already been entered. It is restored when the user comes back.
   const [hasName] = useState(() => core.readText('component name') !== '')
   return (
     <Section
@@ -40,7 +40,7 @@ function SaveComponent() {
   const core = useStudioCore()
   const count = useDesign((state) => state.selected.length)
   const [name, setName] = useKeptText('component name')
-  const save = async () => {
+  const saveSelectedObjects = async () => {
     if ((await saveComponent(core, name)) && core.readText('component name') === name) setName('')
   }
   return (
@@ -61,7 +61,7 @@ function SaveComponent() {
       <Button
         size="small"
         disabled={busy || count === 0 || !name.trim()}
-        onClick={() => void save()}
+        onClick={() => void saveSelectedObjects()}
       >
         Save component
       </Button>

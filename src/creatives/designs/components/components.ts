@@ -45,7 +45,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
   })
 }
 
-/** Inserts a copy of the component into the current page, as a group of its own. */
+/** Inserts a copy of a saved component into the current page, as a new group. */
 export function insertComponent(studio: StudioCore, id: number): Promise<boolean> {
   const insert = async (isCurrent: () => boolean) => {
     const { design, toast } = studio

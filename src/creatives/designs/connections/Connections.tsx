@@ -28,7 +28,7 @@ import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import DesignReview from '../review/DesignReview.tsx'
 import {
   createHandoff,
-  releaseHandoffId,
+  discardHandoffId,
   HANDOFF_DESTINATIONS,
   HANDOFF_DOCUMENT_TYPES,
   loadDestinations,
@@ -74,16 +74,16 @@ const GUIDANCE =
   'Connections copies one exact saved revision into explicitly selected destinations. Optional design changes and multiple destinations use creative_handoff. Each destination reports its own result; partial is not complete. Project sharing copies visible artwork, not private source conversations or notes.'
 
 /**
- * Loads the destinations. All members of a project see a copy immediately, so projects with the
- * same name also show their company.
+ * Loads the destinations. Copies are immediately visible to all members of a project, so projects
+ * with the same name also show their company.
  */
 function useDestinations() {
   const load = useLoad(['creative destinations'], loadDestinations)
   const { project = [] } = load.data ?? {}
-  const labelOfProject = useProjectLabel(project)
+  const getProjectLabel = useProjectLabel(project)
   const data: Destinations | undefined = load.data && {
     ...load.data,
-    project: project.map((place) => ({ ...place, name: labelOfProject(place) })),
+    project: project.map((place) => ({ ...place, name: getProjectLabel(place) })),
   }
   return { ...load, data }
 }
@@ -99,17 +99,19 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   })
   const [targets, setTargets] = useState<readonly HandoffTarget[]>([])
   /**
-   * Targets that already have their copies. They are removed from the list when the next target is
-   * added, so that they don't get another copy.
+   * Targets that have received their copies. They stay visible, but are removed when the user adds
+   * another target, so that they don't get a second copy.
    */
   const [copied, setCopied] = useState<readonly HandoffTarget[]>([])
   const pendingTargets = targets.filter((target) => !copied.includes(target))
   const handoff = { design_id: id, expected_revision: revision, targets }
   const handoffKey = JSON.stringify(handoff)
-  /** `about` is the list of targets that it was made for. It is hidden if the list changes. */
-  const [preview, setPreview] = useState<{ about: string; targets: HandoffPreview } | null>(null)
+  /** The preview is only displayed while its `handoffKey` matches the current list of targets. */
+  const [preview, setPreview] = useState<{ handoffKey: string; targets: HandoffPreview } | null>(
+    null,
+  )
   const [result, setResult] = useState<{
-    about: string
+    handoffKey: string
     message: string
     isComplete: boolean
   } | null>(null)
@@ -125,7 +127,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     guidance: GUIDANCE,
   })
 
-  /** Runs an action while nothing else in the studio can start. */
+  /** Runs an action. Nothing else in the studio can start until it ends. */
   const runAction = (name: string, action: () => Promise<unknown>) =>
     void run(name, async () => {
       report('Designs', { busy: true })
@@ -137,11 +139,11 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     })
   const getTargetName = ({ destination, target_id }: { destination: string; target_id: string }) =>
     destinations.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
-  const isPreviewCurrent = preview?.about === handoffKey
-  const add = (target: HandoffTarget) => {
-    // Adding the same destination again means that the user wants another copy there, so start a
-    // new request.
-    if (copied.length > 0) releaseHandoffId(scope)
+  const isPreviewCurrent = preview?.handoffKey === handoffKey
+  const addTarget = (target: HandoffTarget) => {
+    // The user may add a destination again to get another copy there, so don't repeat the previous
+    // request.
+    if (copied.length > 0) discardHandoffId(scope)
     setCopied([])
     setResult(null)
     setTargets([...pendingTargets, target])
@@ -169,7 +171,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           page={page}
           disabled={isDisabled}
           isFull={pendingTargets.length >= MAX_TARGETS}
-          onAdd={add}
+          onAdd={addTarget}
         />
       </CreativeTaskStep>
       <CreativeTaskStep
@@ -212,7 +214,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             onClick={() =>
               runAction('preview', async () => {
                 setResult(null)
-                setPreview({ about: handoffKey, targets: await previewHandoff(handoff) })
+                setPreview({ handoffKey, targets: await previewHandoff(handoff) })
               })
             }
           >
@@ -258,7 +260,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
                   const created = await runWithAlert('Destination copies', () =>
                     createHandoff(scope, handoff),
                   )
-                  setResult({ about: handoffKey, ...created })
+                  setResult({ handoffKey, ...created })
                   setCopied(created.isComplete ? targets : [])
                   setPreview(null)
                   await history.reload()
@@ -270,7 +272,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           </>
         )}
         <ActionError>{error}</ActionError>
-        {result?.about === handoffKey && (
+        {result?.handoffKey === handoffKey && (
           <Notice tone={result.isComplete ? 'success' : 'warning'}>
             {result.message}
             {!result.isComplete &&

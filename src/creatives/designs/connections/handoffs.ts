@@ -12,7 +12,7 @@ import {
 } from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { creativesApi, hasReportedResult } from '../../api.ts'
+import { creativesApi, createSuccessCheck } from '../../api.ts'
 import { createDestinationsReader } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
 import { announceResourceChanges } from '../announceResourceChanges.ts'
@@ -109,8 +109,8 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
 }
 
 /**
- * Confirming the same list of targets again repeats the same request, even after a reload, so that
- * no duplicates are created.
+ * Returns the stored request ids. Confirming the same list of targets again sends the same id, even
+ * after a reload, so that no duplicates are created.
  */
 const getRetryIds = (scope: string) =>
   createRetryIds({
@@ -122,21 +122,24 @@ const getRetryIds = (scope: string) =>
 const SLOT = 'copies'
 
 export async function createHandoff(scope: string, handoff: CreativeHandoff) {
-  const client_request_id = getRetryIds(scope).idFor(SLOT, handoff)
+  const client_request_id = getRetryIds(scope).getId(SLOT, handoff)
   const answer = await creativesApi(
     'handoffs',
     { ...handoff, client_request_id },
-    { takesLong: true, isSuccess: hasReportedResult('status') },
+    { takesLong: true, isSuccess: createSuccessCheck('status') },
   )
   announceResourceChanges(toFields(answer['tool_result']))
   return { message: toText(answer['message']), isComplete: answer['status'] === 'succeeded' }
 }
 
-/** Confirming the same list of targets again now creates further copies. */
-export const releaseHandoffId = (scope: string): void => getRetryIds(scope).release(SLOT)
+/**
+ * Discards the stored request id, so that confirming the same list of targets again creates further
+ * copies.
+ */
+export const discardHandoffId = (scope: string): void => getRetryIds(scope).release(SLOT)
 
 export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
   await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toFields })
-  // Allows the user to share the same page with this project again.
-  releaseHandoffId(scope)
+  // Allow the user to share the same page with this project again.
+  discardHandoffId(scope)
 }

@@ -32,13 +32,13 @@ export function CoordinatedSizes() {
     setChosen(isOn ? [...chosen, label] : chosen.filter((each) => each !== label))
     setVariants([])
   }
-  const prepare = () =>
+  const prepareVariants = () =>
     setVariants(
       COORDINATED_SIZES.filter(({ label }) => chosen.includes(label)).map(
         ({ label, width, height }) => resizePage(page, width, height, `${page.title} · ${label}`),
       ),
     )
-  const add = () => {
+  const addVariants = () => {
     const { document } = design.getState()
     if (document) design.change({ ...document, pages: [...(document.pages ?? []), ...variants] })
     setVariants([])
@@ -66,7 +66,7 @@ export function CoordinatedSizes() {
         <Button
           size="small"
           disabled={readOnly || chosen.length === 0 || count + chosen.length > LIMITS.pages}
-          onClick={prepare}
+          onClick={prepareVariants}
         >
           Prepare variants
         </Button>
@@ -85,7 +85,7 @@ export function CoordinatedSizes() {
               size="small"
               tone="primary"
               disabled={readOnly || count + variants.length > LIMITS.pages}
-              onClick={add}
+              onClick={addVariants}
             >
               Add these draft artboards
             </Button>

@@ -19,8 +19,8 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
     last: getLastExport(state),
     hint: state.output.hint,
   }))
-  const discuss = () => {
-    // The dialog would cover the conversation.
+  const discussDesign = () => {
+    // Close the dialog first, because it would cover the conversation.
     onClose()
     ask(
       `Let's work on Creatives design #${saved?.id}, revision ${saved?.revision}. Review its layout and suggest improvements before changing it.`,
@@ -60,7 +60,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
           size="small"
           icon="chat"
           disabled={!saved || dirty || busy}
-          onClick={discuss}
+          onClick={discussDesign}
         >
           Discuss this design in chat
         </Button>

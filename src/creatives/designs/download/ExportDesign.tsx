@@ -6,7 +6,7 @@ import { DEFAULT_SETTINGS, useWorkspace } from '../../items/useItems.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { textOverflows } from '../../render/textFit.ts'
-import { summarizeContents, findObstacle } from './availability.ts'
+import { summarizeContents, findExportObstacle } from './availability.ts'
 import { exportDesign } from './exports.ts'
 import { EXPORT_FORMATS, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
@@ -32,7 +32,7 @@ export function ExportDesign({ studio }: { studio: StudioCore }) {
   if (!document) return null
   const disabled = busy || isUnsaved
   const obstacle =
-    loading && !data ? null : findObstacle(document, format, data ?? DEFAULT_SETTINGS)
+    loading && !data ? null : findExportObstacle(document, format, data ?? DEFAULT_SETTINGS)
   const isBlocked = obstacle !== null || (loading && !data)
   const { objects, images, hasGradients, hasEffects } = summarizeContents(document)
   const overflowing = objects.filter(textOverflows).length

@@ -15,7 +15,7 @@ import { createClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ExportedFile } from '../session/createDesignSession.ts'
-import { pictureSheet } from './pictureSheet.ts'
+import { createPictureSheet } from './pictureSheet.ts'
 import { renderWordFile, fitWordPages, WORD_SHEET } from './wordSheet.ts'
 import './download.css'
 
@@ -33,9 +33,9 @@ interface ExportPreviewDialogProps {
 
 /** Shows an exported file as it will be printed. */
 export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDialogProps) {
-  const address = path`/api/files/${file.id}/download`
+  const fileUrl = path`/api/files/${file.id}/download`
   const { data, error } = useLoad(['creative export', file.id], (signal) =>
-    request(address, { signal, read: 'blob' }),
+    request(fileUrl, { signal, read: 'blob' }),
   )
   const frame = useRef<HTMLIFrameElement>(null)
   const [isReady, setReady] = useState(false)
@@ -64,7 +64,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
             Print
           </Button>
         )}
-        <ServiceDownload href={address} icon="external">
+        <ServiceDownload href={fileUrl} icon="external">
           Open file
         </ServiceDownload>
         {canPrint && !isReady && !errorMessage && (
@@ -108,7 +108,10 @@ interface SheetProps {
 
 const TITLE = 'Final export preview'
 
-/** The frame can't run scripts. The app needs access to it to render the page and to print it. */
+/**
+ * The frame can't run scripts, but it has the same origin, because the app has to access its page
+ * to fill and print it.
+ */
 const SANDBOX = 'allow-same-origin allow-modals'
 
 function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
@@ -121,7 +124,7 @@ function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
         ref={frame}
         title={TITLE}
         sandbox={SANDBOX}
-        srcDoc={pictureSheet(url, file)}
+        srcDoc={createPictureSheet(url, file)}
         onLoad={onReady}
       />
     )

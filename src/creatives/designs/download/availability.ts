@@ -3,13 +3,13 @@ import type { CreativeDocument } from '../../document/records.ts'
 import type { Workspace } from '../../items/useItems.ts'
 import type { ExportFormat } from './formats.ts'
 
-/** What the service can render. */
+/** Which file formats the service can create. */
 export type Renderers = Pick<
   Workspace,
   'pdfAvailable' | 'rasterAvailable' | 'rasterFormats' | 'motionAvailable'
 >
 
-/** Finds the contents of a design that some formats don't support. */
+/** Returns what a design contains that some file formats don't support. */
 export function summarizeContents(document: CreativeDocument) {
   const objects = getPages(document).flatMap(({ elements }) => elements)
   return {
@@ -21,7 +21,7 @@ export function summarizeContents(document: CreativeDocument) {
 }
 
 /** Returns why the design can't be exported to this format, or null if it can. */
-export function findObstacle(
+export function findExportObstacle(
   document: CreativeDocument,
   format: ExportFormat,
   { pdfAvailable, rasterAvailable, rasterFormats, motionAvailable }: Renderers,

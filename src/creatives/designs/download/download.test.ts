@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { newBrandKit } from '../../document/brand.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { DesignElement } from '../../document/records.ts'
-import { findObstacle } from './availability.ts'
+import { findExportObstacle } from './availability.ts'
 import { checkPage, applyBrandFont, applyPrimaryColor } from './checks.ts'
 import type { ExportFormat } from './formats.ts'
 
@@ -34,9 +34,9 @@ test.each<[ExportFormat, DesignElement[], Partial<typeof ALL_RENDERERS>, string 
   ['pdf', [], { pdfAvailable: false }, 'PDF component'],
   ['mp4', [], { motionAvailable: false }, 'Enable animation'],
 ])(
-  'exporting to %s is only refused if something is missing (case %#)',
+  'exporting to %s is only refused if the design or the service doesn’t support it (case %#)',
   (format, elements, lacks, obstacle) => {
-    const found = findObstacle({ ...newCreativeDocument(), elements }, format, {
+    const found = findExportObstacle({ ...newCreativeDocument(), elements }, format, {
       ...ALL_RENDERERS,
       ...lacks,
     })

@@ -70,10 +70,13 @@ export const EXPORT_FORMATS = {
 
 export type ExportFormat = keyof typeof EXPORT_FORMATS
 
-/** Format of backups: the design with all its files, which can be restored in another account. */
+/**
+ * Format of backups. They contain the design with all its files, and can be restored in another
+ * account.
+ */
 export const BACKUP = 'qvdesign'
 
 const PREVIEWABLE: ReadonlySet<string> = new Set(['pdf', 'docx', 'png', 'jpg', 'webp', 'svg'])
 
-/** Whether files of this format can be displayed and printed in the app. */
+/** Returns whether files of this format can be displayed and printed in the app. */
 export const isPreviewableExportFormat = (format: string): boolean => PREVIEWABLE.has(format)

@@ -1,8 +1,8 @@
 import type { ExportedFile } from '../session/createDesignSession.ts'
 
-/** Returns a page that contains only the picture, and prints it in its original size. */
-export const pictureSheet = (
-  address: string,
+/** Returns the HTML of a page that contains only the picture and prints it in its original size. */
+export const createPictureSheet = (
+  url: string,
   { width, height }: Pick<ExportedFile, 'width' | 'height'>,
 ): string => `<!doctype html>
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src blob: data:; font-src blob: data:; style-src 'unsafe-inline'">
@@ -15,4 +15,4 @@ img { display: block; max-width: 100% }
   img { width: 100%; max-height: 100vh; object-fit: contain }
 }
 </style>
-<img src="${address}" alt="Exported artwork">`
+<img src="${url}" alt="Exported artwork">`

@@ -1,6 +1,6 @@
 /**
- * The page that a Word file is rendered into. It can only show the pictures and fonts of the file,
- * nothing from the network.
+ * HTML of the page that a Word file is rendered into. The page can show the pictures and fonts of
+ * the file, but can't load anything from the network.
  */
 export const WORD_SHEET = `<!doctype html>
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src blob: data:; font-src blob: data:; style-src 'unsafe-inline'">
@@ -39,9 +39,9 @@ const MARGINS = 24
 export function fitWordPages(page: Document, availableWidth: number): void {
   for (const sheet of page.querySelectorAll<HTMLElement>('.docx-wrapper > section.docx')) {
     sheet.style.zoom = '1'
-    sheet.style.zoom = String(fitZoom(availableWidth, sheet.offsetWidth))
+    sheet.style.zoom = String(getFittingZoom(availableWidth, sheet.offsetWidth))
   }
 }
 
-const fitZoom = (availableWidth: number, width: number): number =>
+const getFittingZoom = (availableWidth: number, width: number): number =>
   Math.min(1, Math.max(0.2, (availableWidth - MARGINS) / width))

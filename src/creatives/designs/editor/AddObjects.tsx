@@ -25,7 +25,7 @@ export function AddObjects() {
   const isFull = useDesign(
     (open) => open.readOnly || (getCurrentPage(open)?.elements.length ?? 0) >= LIMITS.elements,
   )
-  const add = (make: CreateObject) => {
+  const addNewObject = (make: CreateObject) => {
     design.endGesture()
     const state = design.getState()
     const page = getCurrentPage(state)
@@ -44,7 +44,7 @@ export function AddObjects() {
           icon={icon}
           label={label}
           disabled={isFull}
-          onClick={() => add(make)}
+          onClick={() => addNewObject(make)}
         />
       ))}
       <IconButton

@@ -7,7 +7,7 @@ import { ObjectPane } from '../inspector/ObjectPane.tsx'
 import { CanvasPane } from '../pages/CanvasPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
-import { OBJECT_KINDS, getSelectedObject, getCurrentPage } from '../session/objects.ts'
+import { OBJECT_KINDS, getLivePrimaryObject, getCurrentPage } from '../session/objects.ts'
 import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
@@ -21,7 +21,7 @@ const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, labe
 
 /** Describes in a few words what the controls apply to. */
 function describeSelection(state: OpenDesign): string {
-  const object = getSelectedObject(state)
+  const object = getLivePrimaryObject(state)
   if (!object) {
     const { width, height } = getCurrentPage(state) ?? {}
     return `Canvas · ${width} × ${height} px`
@@ -42,7 +42,7 @@ export function DesignControls() {
   const { design } = useStudio()
   const { pane, title, about } = useDesign((state) => ({
     pane: state.pane,
-    title: getSelectedObject(state)?.name || getCurrentPage(state)?.title || 'Canvas',
+    title: getLivePrimaryObject(state)?.name || getCurrentPage(state)?.title || 'Canvas',
     about: describeSelection(state),
   }))
   const Pane = PANES[pane]

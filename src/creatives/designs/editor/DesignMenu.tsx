@@ -16,7 +16,7 @@ export function DesignMenu() {
     isOldVersion: viewedVersion !== null,
   }))
   const disabled = busy || isUnsaved || isOldVersion
-  const archive = () => {
+  const archiveDesign = () => {
     const { saved, document } = core.design.getState()
     if (saved && document) void setDesignArchived(core, { ...saved, title: document.title }, true)
   }
@@ -35,7 +35,7 @@ export function DesignMenu() {
             disabled,
             onSelect: () => void saveAsReusableTemplate(core),
           },
-          isSaved && { label: 'Archive design', disabled, onSelect: archive },
+          isSaved && { label: 'Archive design', disabled, onSelect: archiveDesign },
           { label: 'About backups', onSelect: () => setAboutOpen(true) },
         ]}
       />

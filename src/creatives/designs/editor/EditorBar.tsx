@@ -72,7 +72,7 @@ function DesignTitle({ id }: { id: string }) {
     title: (viewedVersion?.document ?? document)?.title ?? '',
     readOnly,
   }))
-  const change = (next: string) => {
+  const changeTitle = (next: string) => {
     const { document } = design.getState()
     if (document) design.change({ ...document, title: next }, 'title')
   }
@@ -88,7 +88,7 @@ function DesignTitle({ id }: { id: string }) {
         maxLength={LIMITS.title}
         value={joinLines(title)}
         disabled={readOnly}
-        onChange={({ target }) => change(target.value)}
+        onChange={({ target }) => changeTitle(target.value)}
       />
     </>
   )

@@ -13,7 +13,7 @@ const SHORTCUTS: Record<string, KeyAction> = {
   p: reviewAndPrint,
 }
 
-/** Text fields have their own undo and redo. */
+/** Shortcuts that are ignored in text fields, because these have their own undo and redo. */
 const SHORTCUTS_OUTSIDE_FIELDS: Record<string, KeyAction> = {
   z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
   'shift+z': ({ design }) => design.redo(),
@@ -34,13 +34,13 @@ const TEXT_FIELD_SELECTOR =
   'textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="color"])'
 
 /**
- * Keyboard shortcuts for saving, searching, printing and undoing. They work wherever the focus is
+ * Handles the keyboard shortcuts for saving, searching, printing and undoing, wherever the focus is
  * in the panel.
  */
-export function useEditorKeys(studio: StudioCore, inPanel: RefObject<HTMLElement | null>): void {
+export function useEditorKeys(studio: StudioCore, container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      const panel = inPanel.current?.closest('.qv-panel')
+    const handleKeyDown = (event: KeyboardEvent) => {
+      const panel = container.current?.closest('.qv-panel')
       const action = (event.ctrlKey || event.metaKey) && findKeyAction(event)
       if (!action || event.altKey || event.defaultPrevented) return
       if (!panel?.contains(event.target as Node) || isBehindDialog(panel)) return
@@ -50,18 +50,24 @@ export function useEditorKeys(studio: StudioCore, inPanel: RefObject<HTMLElement
       commitNumberField()
       action(studio)
     }
-    document.addEventListener('keydown', onKeyDown)
-    return () => document.removeEventListener('keydown', onKeyDown)
-  }, [studio, inPanel])
+    document.addEventListener('keydown', handleKeyDown)
+    return () => document.removeEventListener('keydown', handleKeyDown)
+  }, [studio, container])
 }
 
-/** Whether another dialog is open, which receives the keyboard shortcuts. */
+/**
+ * Returns whether a dialog is open that doesn't contain this element. Keyboard shortcuts then
+ * belong to the dialog.
+ */
 export const isBehindDialog = (element: Element): boolean =>
   [...document.querySelectorAll('dialog[open], [aria-modal="true"]')].some(
     (dialog) => !dialog.contains(element) && dialog.getClientRects().length > 0,
   )
 
-/** Number fields apply their value on blur, but a keyboard shortcut doesn't move the focus. */
+/**
+ * Applies the value of the focused number field. This usually happens on blur, but a keyboard
+ * shortcut doesn't move the focus.
+ */
 function commitNumberField(): void {
   const field = document.activeElement
   if (!(field instanceof HTMLInputElement) || field.inputMode !== 'decimal') return

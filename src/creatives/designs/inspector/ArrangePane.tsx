@@ -21,7 +21,7 @@ import {
   changeObject,
   changePage,
   getPrimaryObject,
-  getSelectedObject,
+  getLivePrimaryObject,
   getCurrentPage,
 } from '../session/objects.ts'
 import { roundForDisplay } from './control.ts'
@@ -53,7 +53,7 @@ function PositionAndSize() {
   const studio = useStudio()
   const { design } = studio
   // Includes the changes of a running drag, so that the numbers update during it.
-  const object = useDesign(getSelectedObject)
+  const object = useDesign(getLivePrimaryObject)
   const readOnly = useDesign((state) => state.readOnly)
   const isFull = useDesign((state) => !hasRoomFor(state, 1))
   if (!object) return null
@@ -112,7 +112,7 @@ interface ObjectAction {
   label: string
   icon: ReactElement
   run: (studio: Studio, object: DesignElement, page: DesignPage) => void
-  /** Creates an object, so it is disabled if the page is full. */
+  /** Whether the action creates an object. If so, it is disabled when the page is full. */
   createsObjects?: boolean
 }
 
@@ -159,11 +159,11 @@ const ACTIONS: readonly ObjectAction[] = [
 const reorderObject = (
   { design }: Studio,
   object: DesignElement,
-  place: (others: DesignElement[]) => DesignElement[],
+  arrange: (others: DesignElement[]) => DesignElement[],
 ) =>
   changePage(design, (page) => ({
     ...page,
-    elements: place(page.elements.filter((each) => each !== object)),
+    elements: arrange(page.elements.filter((each) => each !== object)),
   }))
 
 interface Edge {
@@ -195,7 +195,7 @@ const EDGES: readonly Edge[] = [
   },
 ]
 
-/** Moves the selected object to an edge of the page. */
+/** Buttons that move the selected object to an edge of the page. */
 function EdgeControls() {
   const { design } = useStudio()
   const { gap, most, canMove } = useDesign((state) => {

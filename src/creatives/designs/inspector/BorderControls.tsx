@@ -37,9 +37,9 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
   const [lastWidth, setLastWidth] = useState(2)
   if (border.width > 0 && border.width !== lastWidth) setLastWidth(border.width)
 
-  const change = (part: Partial<ElementBorder>, step?: string) => {
+  const change = (part: Partial<ElementBorder>, undoStep?: string) => {
     const next = { ...border, ...part }
-    onChange(isPath ? { path: withStroke(object, next) } : { border: next }, step)
+    onChange(isPath ? { path: withStroke(object, next) } : { border: next }, undoStep)
   }
   const toggleBorder = (on: boolean) => {
     if (isPath) change({ width: on ? Math.max(MIN_WIDTH, lastWidth) : 0 })

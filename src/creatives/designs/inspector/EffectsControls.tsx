@@ -38,14 +38,17 @@ const MEASURE_RANGES = {
   padding: RANGES.padding,
 } as const satisfies Record<Measure, readonly [number, number]>
 
-/** Whether an object can have the effect. Any object can have null, which removes its effect. */
+/**
+ * Returns whether an object supports the effect. All objects support null, which removes their
+ * effect.
+ */
 export const canHaveEffect = ({ type }: DesignElement, effect: ElementEffect | null): boolean =>
   type === 'text' || !effect || !KINDS[effect.kind].isTextOnly
 
 interface EffectsControlsProps {
   object: DesignElement
   disabled: boolean
-  onChange: (effect: ElementEffect | null, step?: string) => void
+  onChange: (effect: ElementEffect | null, undoStep?: string) => void
   /** Applies the effect to all objects on the page that can have it. */
   onPage: (effect: ElementEffect | null) => void
 }

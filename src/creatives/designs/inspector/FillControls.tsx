@@ -25,7 +25,7 @@ const STYLES = [
 export function FillControls({ object, disabled, onChange, accent }: FillControlsProps) {
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
-  const change = (part: Partial<ShapeElement>, step?: string) => onChange(part, step)
+  const change = (part: Partial<ShapeElement>, undoStep?: string) => onChange(part, undoStep)
   const changeStyle = (style: 'solid' | FillGradient['type']) =>
     change({
       fill_gradient:
@@ -72,13 +72,15 @@ interface GradientControlsProps extends Pick<ControlProps<ShapeElement>, 'disabl
 }
 
 function GradientControls({ gradient, disabled, onChange }: GradientControlsProps) {
-  const changeStop = (at: number, part: Partial<GradientStop>) => {
-    const stops = gradient.stops.map((stop, index) => (index === at ? { ...stop, ...part } : stop))
+  const changeStop = (stopIndex: number, part: Partial<GradientStop>) => {
+    const stops = gradient.stops.map((stop, index) =>
+      index === stopIndex ? { ...stop, ...part } : stop,
+    )
     // The first color is also the fill color, which remains if the gradient is removed.
-    const fill = at === 0 && part.color
+    const fill = stopIndex === 0 && part.color
     onChange(
       { fill_gradient: { ...gradient, stops }, ...(fill && { fill }) },
-      `stop ${at} ${Object.keys(part).join(' ')}`,
+      `stop ${stopIndex} ${Object.keys(part).join(' ')}`,
     )
   }
   return (

@@ -56,7 +56,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
   const disabled = readOnly || object.locked === true
-  const change = (part: object, step?: string) => changeObject(design, part, step)
+  const change = (part: object, undoStep?: string) => changeObject(design, part, undoStep)
   const props = { disabled, onChange: change }
   const isHollow = object.type === 'path' && !object.path.closed
   return (
@@ -139,13 +139,13 @@ function ObjectControls({ object }: { object: DesignElement }) {
       <EffectsControls
         object={object}
         disabled={disabled}
-        onChange={(effects, step) => change({ effects }, step)}
+        onChange={(effects, undoStep) => change({ effects }, undoStep)}
         onPage={(effects) => {
           const page = getCurrentPage(design.getState())
           const ids = page?.elements.flatMap((each) =>
             canHaveEffect(each, effects) ? each.id : [],
           )
-          changeObjects(design, withEffect(effects), { ids: ids ?? [] })
+          changeObjects(design, applyEffect(effects), { ids: ids ?? [] })
         }}
       />
       <ObjectMotion {...props} object={object} />
@@ -173,12 +173,12 @@ function ObjectMotion({ object, disabled, onChange }: ControlProps) {
   return (
     <ItemAnimationControls
       {...{ object, page, motion, disabled }}
-      onChange={(animation, step) => onChange({ animation }, step)}
+      onChange={(animation, undoStep) => onChange({ animation }, undoStep)}
     />
   )
 }
 
-const withEffect = (effects: ElementEffect | null) => (object: DesignElement) =>
+const applyEffect = (effects: ElementEffect | null) => (object: DesignElement) =>
   effects || object.effects ? { ...object, effects } : object
 
 const isShape = (object: DesignElement): object is ShapeElement =>

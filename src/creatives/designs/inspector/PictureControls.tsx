@@ -15,7 +15,7 @@ const SLIDERS = [
   { name: 'crop_zoom', label: 'Zoom picture', min: 1, max: 4, usual: 1 },
 ] as const
 
-const inPercent = (value: number) => `${Math.round(value * 100)}%`
+const formatPercent = (value: number) => `${Math.round(value * 100)}%`
 
 /** Controls for the part of the picture that is visible. */
 export function PictureControls({ object, disabled, onChange }: ControlProps<ImageElement>) {
@@ -34,7 +34,7 @@ export function PictureControls({ object, disabled, onChange }: ControlProps<Ima
           key={name}
           {...slider}
           step={0.01}
-          format={inPercent}
+          format={formatPercent}
           value={object[name] ?? usual}
           disabled={disabled}
           onChange={(value) => onChange({ [name]: value }, name)}

@@ -14,7 +14,7 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
   const [selection, setSelection] = useState(NO_SELECTION)
   // Ignore the selected letters if the text has changed since.
   const { start, end } = selection.text === text ? selection : NO_SELECTION
-  const colorSelection = (color: string | null) =>
+  const colorSelectedText = (color: string | null) =>
     onChange({ text_colors: setColorRange(text, text_colors, start, end, color) })
   return (
     <>
@@ -52,14 +52,14 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
           <Button
             size="small"
             disabled={disabled || start === end}
-            onClick={() => colorSelection(colour)}
+            onClick={() => colorSelectedText(colour)}
           >
             Apply to selection
           </Button>
           <Button
             size="small"
             disabled={disabled || start === end}
-            onClick={() => colorSelection(null)}
+            onClick={() => colorSelectedText(null)}
           >
             Reset selection
           </Button>

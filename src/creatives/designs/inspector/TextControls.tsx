@@ -94,10 +94,13 @@ export function TextControls(props: ControlProps<TextElement>) {
   )
 }
 
-/** The text is measured again when a font has loaded. */
+/**
+ * Warns if the text doesn't fit into its box. Checks again when a font has loaded, because that
+ * changes the size of the text.
+ */
 function OverflowHint({ object }: { object: TextElement }) {
-  const measure = () => textOverflows(object)
-  const overflows = useSyncExternalStore(subscribeToFonts, measure, measure)
+  const hasOverflow = () => textOverflows(object)
+  const overflows = useSyncExternalStore(subscribeToFonts, hasOverflow, hasOverflow)
   return overflows ? (
     <Hint role="status" className="qv-control-warning">
       Text exceeds this box. Enlarge it or reduce the font size.

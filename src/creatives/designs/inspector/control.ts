@@ -5,10 +5,10 @@ export interface ControlProps<Kind extends DesignElement = DesignElement> {
   object: Kind
   disabled: boolean
   /**
-   * Changes properties of the object. Consecutive changes with the same `step`, such as "font
+   * Changes properties of the object. Consecutive changes with the same `undoStep`, such as "font
    * size", are undone together.
    */
-  onChange: (part: Partial<Kind>, step?: string) => void
+  onChange: (part: Partial<Kind>, undoStep?: string) => void
 }
 
 /** Rounds to two decimals, because dragging an object results in long fractions. */

@@ -12,7 +12,7 @@ import '../../render/design-cards.css'
 interface DesignEntryProps {
   design: DesignSummary
   isArchived: boolean
-  /** The design was archived or restored, so it belongs to the other list now. */
+  /** Called after the design was archived or restored. It then belongs to the other list. */
   onMoved: () => void
 }
 
@@ -55,13 +55,13 @@ function useDesignEntry({ design, isArchived, onMoved }: DesignEntryProps) {
   const core = useStudioCore()
   const { note, onOpen } = useOpening(() => openDesign(design.id), `Revision ${design.revision}`)
   const action = useAction()
-  const archive = () => {
+  const archiveOrRestore = () => {
     if (!confirmArchiving(core, design, !isArchived)) return
     void action.run('archive', async () => {
       if (await archiveOrRestoreDesign(core, design, !isArchived)) onMoved()
     })
   }
-  const button = { removesRow: true, busy: action.busy, disabled: busy, onClick: archive }
+  const button = { removesRow: true, busy: action.busy, disabled: busy, onClick: archiveOrRestore }
   return {
     note,
     onOpen: busy || isArchived ? undefined : onOpen,

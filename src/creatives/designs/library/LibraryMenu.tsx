@@ -39,7 +39,8 @@ export function LibraryMenu() {
         accept=".qvdesign,.json"
         onChange={({ currentTarget }) => {
           const [file] = currentTarget.files ?? []
-          // Without this, choosing the same file again wouldn't fire a `change` event.
+          // Clear the input. Otherwise, choosing the same file again wouldn't fire a `change`
+          // event.
           currentTarget.value = ''
           if (file) void restoreDesignBackup(core, file)
         }}

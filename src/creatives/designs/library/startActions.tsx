@@ -8,10 +8,10 @@ const PLAN =
 /** The ways to start a new design. The first one is recommended. */
 export function useStartActions() {
   const { ask, busy, showTab, startEditableLayout } = useStudio()
-  const startBlank = () => void startEditableLayout(newCreativeDocument(), '')
+  const startBlankDesign = () => void startEditableLayout(newCreativeDocument(), '')
   return [
     { label: 'Browse templates', onClick: () => showTab('Templates'), disabled: false },
-    { label: 'Start a blank design', onClick: startBlank, disabled: busy },
+    { label: 'Start a blank design', onClick: startBlankDesign, disabled: busy },
     { label: 'Plan with Quorvin', onClick: () => ask(PLAN), disabled: false },
   ]
 }

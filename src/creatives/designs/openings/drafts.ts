@@ -15,18 +15,18 @@ export interface DesignDraft {
   document: CreativeDocument
   /** The saved design that was changed. Null for a new design. */
   saved: Pick<SavedDesign, 'id' | 'revision'> | null
-  /** A save without a response: the new design may or may not exist already. */
+  /** The last save that got no response. The new design may or may not exist on the service. */
   unanswered: SentDesign | null
 }
 
 interface DraftOptions {
   store: KeyValueStorage
   key: string
-  /** Called with whether the browser was able to store the latest state. */
-  onStored: (isKept: boolean) => void
+  /** Called after each change of the stored draft. False if the browser couldn't store it. */
+  onStored: (isStored: boolean) => void
 }
 
-/** The whole design is written each time, so don't do it on every keystroke. */
+/** Each write stores the whole design, so combine all changes within this time. */
 const WRITE_DELAY_MS = 300
 
 /**
@@ -43,7 +43,7 @@ export function storeDraftChanges(
     clearTimeout(timer)
     timer = undefined
   }
-  const write = () => {
+  const writePendingDraft = () => {
     const hasPendingWrite = timer !== undefined
     cancelWrite()
     const { document, saved, unanswered } = design.getState()
@@ -57,7 +57,7 @@ export function storeDraftChanges(
       now.unanswered === before.unanswered
     if ((isSame && now.dirty === before.dirty) || !isOwner()) return
     if (now.document && now.dirty) {
-      timer ??= setTimeout(write, WRITE_DELAY_MS)
+      timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
       return
     }
     if (!now.document && !before.document) return
@@ -65,7 +65,7 @@ export function storeDraftChanges(
     store.remove(key)
     onStored(true)
   })
-  return write
+  return writePendingDraft
 }
 
 /**

@@ -15,7 +15,7 @@ import { runExclusive } from '../session/runExclusive.ts'
 
 export interface OpenOptions {
   section?: SectionName
-  /** Opens designs with a clickable mockup here, too, instead of in the tab for mockups. */
+  /** Also opens clickable mockups in the design editor. By default, they open in their own tab. */
   interactive?: boolean
 }
 
@@ -30,7 +30,7 @@ export async function openDesign(
   const { design, toast } = studio
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
   let isOpen = false
-  const open = async (isCurrent: () => boolean) => {
+  const loadAndOpen = async (isCurrent: () => boolean) => {
     const saved = await loadDesign(id)
     if (!isCurrent()) return
     if (saved.archived) {
@@ -47,7 +47,7 @@ export async function openDesign(
     design.open({ saved, section })
     studio.showTab('Designs')
   }
-  await runExclusive(studio, open, { opens: true })
+  await runExclusive(studio, loadAndOpen, { opens: true })
   return isOpen
 }
 
@@ -59,17 +59,17 @@ export async function startEditableLayout(
 ): Promise<boolean> {
   const { design, toast } = studio
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
-  const open = (readyDocument: CreativeDocument) => {
+  const openDocument = (readyDocument: CreativeDocument) => {
     design.open({ document: readyDocument, section: readyDocument.motion ? 'Animation' : 'Design' })
     studio.showTab('Designs')
     toast(message)
   }
   if (!hasSampleArtwork(document)) {
     design.latest.invalidate()
-    open(document)
+    openDocument(document)
     return true
   }
-  const start = async (isCurrent: () => boolean) => {
+  const prepareAndOpen = async (isCurrent: () => boolean) => {
     const preparing = materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
         `${getErrorMessage(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
@@ -77,9 +77,9 @@ export async function startEditableLayout(
     })
     toast('Preparing your layout and its pictures…', 'info', preparing)
     const readyDocument = await preparing
-    if (isCurrent()) open(readyDocument)
+    if (isCurrent()) openDocument(readyDocument)
   }
-  return runExclusive(studio, start, { opens: true })
+  return runExclusive(studio, prepareAndOpen, { opens: true })
 }
 
 const LAYOUT_READY =
@@ -93,8 +93,8 @@ export function leaveDesign(studio: StudioCore): void {
 }
 
 /**
- * Loads changes that were made to the open design elsewhere. Returns false if they can't be applied
- * yet.
+ * Loads the open design again after it was changed elsewhere. Returns false if that isn't possible
+ * yet, for example because of unsaved changes.
  */
 export async function refreshOpenDesign(
   studio: StudioCore,

@@ -54,10 +54,17 @@ function createBrowser() {
 }
 
 test.each([
-  ['nothing is left of the change', flyer, document, 'Opened the saved design.', false, 3],
-  ['it is the saved one’s', flyer, changed, 'Save it or discard it', true, 3],
-  ['there is a newer one', { ...flyer, revision: 4 }, changed, 'newer saved revision', true, 3],
-  ['nobody knows', null, changed, 'could not be checked', true, 3],
+  ['it is identical to the saved design', flyer, document, 'Opened the saved design.', false, 3],
+  ['it is based on the current revision', flyer, changed, 'Save it or discard it', true, 3],
+  [
+    'there is a newer saved revision',
+    { ...flyer, revision: 4 },
+    changed,
+    'newer saved revision',
+    true,
+    3,
+  ],
+  ['the saved design can’t be loaded', null, changed, 'could not be checked', true, 3],
 ])(
   'a draft is restored after a reload when %s',
   async (_when, saved, draft, said, dirty, revision) => {
@@ -92,7 +99,7 @@ test('a stored draft leaves out image data of files, and discarding the design r
   expect(kept.size).toBe(0)
 })
 
-test('restoring an archived design can be retried, and then reports a newer saved revision', async () => {
+test('if an archived design can’t be restored at first, it can be retried, and newer saved revisions are reported', async () => {
   const { kept, open } = createBrowser()
   kept.set(KEY, serializeDesignDraft(changed, flyer))
   let archived = true

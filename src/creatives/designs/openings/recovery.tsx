@@ -7,12 +7,13 @@ import { loadDesign, registerStudio } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
 /**
- * Opens the unsaved design from the previous studio or from the browser's storage, if there is one.
+ * Reopens the design that had unsaved changes when the panel was closed or the page was reloaded,
+ * if there is one.
  */
 export async function recoverDesign(studio: StudioCore): Promise<void> {
   const previousState = registerStudio(studio)
   const draft = previousState ?? studio.readDraft()
-  // Closing the panel doesn't have to ask about a draft that can't be read.
+  // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
   if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved, unanswered } = draft
   studio.design.latest.invalidate()
@@ -23,13 +24,16 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   if (saved) await compareWithSaved(studio, saved)
 }
 
-/** The user can already edit the draft in the meantime: all changes are kept. */
+/**
+ * Compares the recovered draft with the saved design. The user can already edit the draft in the
+ * meantime, and no changes are lost.
+ */
 const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
     showPersistentToast(studio, 'Recovered your unsaved design.')
     const saved = await loadDesign(draft.id).catch(() => null)
     const { document, saved: currentSaved } = studio.design.getState()
-    // A pending save was completed, and its response is more recent.
+    // Stop if the design was saved in the meantime. The response to that save is more recent.
     if (!isCurrent() || !document || currentSaved?.revision !== draft.revision) return
     if (!saved)
       return showPersistentToast(

@@ -49,7 +49,7 @@ function DesignBrief() {
     brief: state.document?.brief ?? '',
     readOnly: state.readOnly,
   }))
-  const change = (text: string) => {
+  const changeBrief = (text: string) => {
     const { document } = design.getState()
     if (document) design.change({ ...document, brief: text }, 'brief')
   }
@@ -63,7 +63,7 @@ function DesignBrief() {
         placeholder="Describe the purpose of this design…"
         value={brief}
         disabled={readOnly}
-        onChange={change}
+        onChange={changeBrief}
       />
     </Section>
   )
@@ -83,16 +83,16 @@ function PageSettings() {
       readOnly: state.readOnly,
     }
   })
-  const change = (part: Partial<DesignPage>, name?: string) =>
-    changePage(design, (page) => ({ ...page, ...part }), name)
-  const changeDesign = (part: Partial<CreativeDocument>, name: string) => {
+  const changeCurrentPage = (part: Partial<DesignPage>, undoStep?: string) =>
+    changePage(design, (page) => ({ ...page, ...part }), undoStep)
+  const changeDesign = (part: Partial<CreativeDocument>, undoStep: string) => {
     const { document } = design.getState()
-    if (document) design.change({ ...document, ...part }, name)
+    if (document) design.change({ ...document, ...part }, undoStep)
   }
   const preset = CANVAS_SIZE_PRESETS.find((size) => size.width === width && size.height === height)
   const choosePreset = (name: string) => {
     const size = CANVAS_SIZE_PRESETS.find((each) => each.name === name)
-    if (size) change({ width: size.width, height: size.height })
+    if (size) changeCurrentPage({ width: size.width, height: size.height })
   }
   const sizeFieldProps = {
     min: MIN,
@@ -108,7 +108,7 @@ function PageSettings() {
           maxLength={LIMITS.title}
           value={title}
           disabled={readOnly}
-          onChange={(name) => change({ title: name }, 'page name')}
+          onChange={(name) => changeCurrentPage({ title: name }, 'page name')}
         />
       )}
       <SelectField
@@ -125,7 +125,7 @@ function PageSettings() {
           valueIfEmpty={width}
           field="canvas_width"
           value={width}
-          onChange={(pixels) => change({ width: pixels }, 'page width')}
+          onChange={(pixels) => changeCurrentPage({ width: pixels }, 'page width')}
         />
         <NumberField
           {...sizeFieldProps}
@@ -133,13 +133,13 @@ function PageSettings() {
           valueIfEmpty={height}
           field="canvas_height"
           value={height}
-          onChange={(pixels) => change({ height: pixels }, 'page height')}
+          onChange={(pixels) => changeCurrentPage({ height: pixels }, 'page height')}
         />
       </div>
       <Button
         size="small"
         disabled={readOnly}
-        onClick={() => change({ width: height, height: width })}
+        onClick={() => changeCurrentPage({ width: height, height: width })}
       >
         Swap orientation
       </Button>
@@ -151,7 +151,7 @@ function PageSettings() {
           field="canvas_background"
           value={background}
           disabled={readOnly}
-          onChange={(colour) => change({ background: colour }, 'background')}
+          onChange={(colour) => changeCurrentPage({ background: colour }, 'background')}
         />
         <NumberField
           label="PDF bleed (mm)"

@@ -9,7 +9,7 @@ import { selectObject } from '../session/selection.ts'
 import { OBJECT_KINDS, getCurrentPage } from '../session/objects.ts'
 import './layers.css'
 
-/** The objects of the page, from front to back. */
+/** The list of all objects on the page, from front to back. */
 export function LayersPane() {
   const { design } = useStudioCore()
   const { elements, selected } = useDesign((state) => ({
@@ -17,7 +17,7 @@ export function LayersPane() {
     selected: state.selected,
   }))
   if (!elements) return null
-  const edit = () => {
+  const editSelectedObject = () => {
     design.showPane('Object')
     focusObjectFields()
   }
@@ -35,7 +35,7 @@ export function LayersPane() {
         ))}
       </PlainList>
       {selected.length > 0 && (
-        <Button tone="quiet" size="small" onClick={edit}>
+        <Button tone="quiet" size="small" onClick={editSelectedObject}>
           Edit selected object →
         </Button>
       )}
@@ -57,8 +57,8 @@ const Layer = memo(({ object, isSelected }: LayerProps) => {
         aria-pressed={isSelected}
         onClick={({ shiftKey: adds }) => {
           selectObject(design, object.id, { adds })
-          // Focus the canvas, so that the arrow keys move the object. While several objects are
-          // being selected, the focus stays here.
+          // Focus the canvas, so that the arrow keys move the object. Keep the focus here while the
+          // user selects several objects.
           if (!adds && !design.getState().selectsMany) focusCanvas()
         }}
       >

@@ -18,7 +18,7 @@ export function ResizedCopy() {
     isSaved: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
-  const copy = (format: { name: string; width: number; height: number }) => {
+  const createResizedCopy = (format: { name: string; width: number; height: number }) => {
     const state = design.getState()
     const page = getCurrentPage(state)
     if (!page || !state.document) return
@@ -29,7 +29,8 @@ export function ResizedCopy() {
       mockup_file_id: _file,
       ...otherFields
     } = state.document
-    // The animation and the guides belong to the first page, but another page may be copied.
+    // Leave out the animation and the guides. They belong to the first page, but the user may be
+    // copying another one.
     const { animation: _animation, editor: _editor, ...document } = otherFields
     setOpen(false)
     const resized = resizePage(page, width, height, `${document.title} · ${name}`)
@@ -50,7 +51,7 @@ export function ResizedCopy() {
             disabled={busy}
             isSaved={isSaved}
             onSave={() => void saveDesign(core)}
-            onCopy={copy}
+            onCopy={createResizedCopy}
           />
         </ModalDialog>
       )}

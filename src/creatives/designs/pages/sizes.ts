@@ -1,6 +1,6 @@
 const createPreset = (name: string, width: number, height: number) => ({ name, width, height })
 
-/** In pixels, with 96 pixels per inch. */
+/** Common page sizes, in pixels. There are 96 pixels per inch. */
 export const CANVAS_SIZE_PRESETS = [
   createPreset('Square · 1080 × 1080', 1080, 1080),
   createPreset('Portrait · 1080 × 1350', 1080, 1350),

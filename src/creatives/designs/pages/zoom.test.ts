@@ -8,7 +8,7 @@ test.each([
   [37.4, 1, 50],
   [3200, 1, 3200],
   [10, -1, 10],
-] as const)('zooming from %d%% by %d step', (percent, step, next) =>
+] as const)('zooming from %d%% by %d step results in %d%%', (percent, step, next) =>
   expect(stepZoom(percent, step)).toBe(next),
 )
 

@@ -5,7 +5,10 @@ const CANVAS_ZOOM_STEPS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3
 
 export const ZOOM_RANGE = { least: 10, most: 3200 } as const
 
-/** Zooms in or out by ten percentage points, starting from the nearest multiple of ten. */
+/**
+ * Returns the next zoom level in percent, ten percentage points up or down from the nearest
+ * multiple of ten.
+ */
 export const stepZoom = (percent: number, step: 1 | -1): number =>
   Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, Math.round(percent / 10) * 10 + 10 * step))
 

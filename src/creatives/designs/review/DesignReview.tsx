@@ -59,7 +59,10 @@ export interface DesignReviewProps {
   designId?: number
   handoffId?: number
   revision: number
-  /** The design has unsaved changes, which aren't part of any version. */
+  /**
+   * Whether the design has unsaved changes. They aren't part of any version, so they can't be
+   * reviewed.
+   */
   dirty?: boolean
   /** Inserts a text into the message field of the conversation. */
   onAsk?: (text: string) => void
@@ -70,7 +73,10 @@ export interface DesignReviewProps {
 const GUIDANCE =
   'Exact saved artwork review. Read creative_inspect reviews=true with this revision and design_id OR handoff_id. Use creative_review for explicitly requested feedback. Approval/changes/withdraw/resolve are human panel actions; each decision applies only to its reviewer, scope and revision. A newer design never inherits approval. Shared artwork is not access to private design notes.'
 
-/** Feedback and decisions about one saved version. They don't change the design. */
+/**
+ * Shows the feedback and decisions about one saved version, and lets the user add to them. They
+ * don't change the design.
+ */
 export default function DesignReview(props: DesignReviewProps) {
   const { designId = 0, handoffId, revision, revisionControl } = props
   const target: ReviewTarget = handoffId
@@ -150,7 +156,8 @@ function Content(props: ContentProps) {
   const [runInSequence] = useState(() => limitConcurrency(1))
   const pageKey = String(draft.page)
   const page = pages[pageKey]!
-  const change = (changes: Partial<ReviewDraft>) => storeReviewDraft(key, { ...draft, ...changes })
+  const changeDraft = (changes: Partial<ReviewDraft>) =>
+    storeReviewDraft(key, { ...draft, ...changes })
   const comments = review.events.filter((event) => event.action === 'comment')
   usePanelAdapter({
     view: handoffId ? 'Project artwork review' : 'Design review',
@@ -172,28 +179,28 @@ function Content(props: ContentProps) {
     guidance: GUIDANCE,
   })
 
-  const run = (name: string, work: () => Promise<void>) =>
+  const runReviewAction = (name: string, work: () => Promise<void>) =>
     void action.run(name, () =>
       backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, work)),
     )
   const sendAction = (actionName: ReviewAction, more?: object) => {
     setLastAction(actionName)
-    run(actionName, async () => {
+    runReviewAction(actionName, async () => {
       const message = await runInSequence(() => sendReview(target, actionName, more))
       if (message) toast(message)
       await reload()
     })
   }
-  const comment = () => {
+  const sendComment = () => {
     setLastAction('comment')
     startSendingDraft(key, draft)
     const { text, anchor } = draft
-    const work = () =>
+    const sendDraft = () =>
       sendReview(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
-    run(`comment ${uuid()}`, async () => {
+    runReviewAction(`comment ${uuid()}`, async () => {
       let message = ''
       try {
-        message = await runInSequence(work)
+        message = await runInSequence(sendDraft)
       } catch (failure) {
         finishSendingDraft(key, draft, false)
         throw failure
@@ -203,7 +210,7 @@ function Content(props: ContentProps) {
       await reload()
     })
   }
-  /** Shows an error next to the buttons of the action that failed. */
+  /** Renders the last error, if it belongs to one of these actions. */
   const renderError = (...actions: ReviewAction[]) =>
     actions.includes(lastAction) && (
       <>
@@ -230,7 +237,7 @@ function Content(props: ContentProps) {
           comments={comments.filter(({ anchor }) => String(anchor?.page) === pageKey)}
           anchor={draft.anchor}
           onMark={(spot) =>
-            change({
+            changeDraft({
               page: Number(pageKey),
               anchor: { page: Number(pageKey), object_id: '', ...spot },
             })
@@ -250,7 +257,7 @@ function Content(props: ContentProps) {
                   label,
                 }))}
                 value={pageKey}
-                onChange={(next) => change({ page: Number(next), anchor: null })}
+                onChange={(next) => changeDraft({ page: Number(next), anchor: null })}
               />
             )}
             <SelectField
@@ -261,7 +268,7 @@ function Content(props: ContentProps) {
               ]}
               value={object?.id ?? ''}
               onChange={(id) =>
-                change({
+                changeDraft({
                   anchor: id ? { page: Number(pageKey), object_id: id, x: null, y: null } : null,
                 })
               }
@@ -279,7 +286,7 @@ function Content(props: ContentProps) {
               }
               value={draft.text}
               disabled={dirty}
-              onChange={(text) => change({ text })}
+              onChange={(text) => changeDraft({ text })}
             />
           </FieldGrid>
           <Toolbar>
@@ -289,7 +296,7 @@ function Content(props: ContentProps) {
                 canAdd: draft.text.trim() !== '',
               }}
               disabled={dirty}
-              onClick={comment}
+              onClick={sendComment}
             >
               Save feedback
             </AddButton>
@@ -306,7 +313,7 @@ function Content(props: ContentProps) {
               </Button>
             )}
             {draft.anchor && (
-              <Button tone="quiet" onClick={() => change({ anchor: null })}>
+              <Button tone="quiet" onClick={() => changeDraft({ anchor: null })}>
                 Clear selection
               </Button>
             )}
@@ -315,7 +322,7 @@ function Content(props: ContentProps) {
                 tone="quiet"
                 onClick={() =>
                   confirmAction('Discard this unsent feedback?') &&
-                  change({ text: '', anchor: null })
+                  changeDraft({ text: '', anchor: null })
                 }
               >
                 Discard feedback draft
@@ -363,7 +370,7 @@ interface ArtworkProps {
   onMark: (spot: { x: number; y: number }) => void
 }
 
-const clampToUnit = (part: number) => Math.min(1, Math.max(0, part))
+const clampFraction = (fraction: number) => Math.min(1, Math.max(0, fraction))
 
 /**
  * The page with its comments. Its aspect ratio reserves the space before the picture has loaded.
@@ -387,8 +394,8 @@ function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
           if (detail === 0) onMark({ x: 0.5, y: 0.5 })
           else if (box.width && box.height)
             onMark({
-              x: clampToUnit((clientX - box.left) / box.width),
-              y: clampToUnit((clientY - box.top) / box.height),
+              x: clampFraction((clientX - box.left) / box.width),
+              y: clampFraction((clientY - box.top) / box.height),
             })
         }}
       />

@@ -18,15 +18,18 @@ export const getDraftKey = ({ draft_scope: scope }: CreativeReview, target: Revi
 
 interface DraftState {
   draft: ReviewDraft
-  /** Comments that are being sent. The field is already free for the next one. */
+  /**
+   * Comments that are being sent. The text field is already empty, so that the user can write the
+   * next one.
+   */
   sent: readonly ReviewDraft[]
   /** The browser couldn't store the draft, so it is lost when the page is closed. */
   isAtRisk: boolean
 }
 
 /**
- * The drafts of this session. If the user leaves a review while a comment is being sent, the
- * outcome is here when they return.
+ * Drafts by their key. They are kept here, so that the user still sees the result after leaving and
+ * reopening a review while a comment is being sent.
  */
 const drafts = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
 
@@ -47,8 +50,8 @@ export const startSendingDraft = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [...getDraftState(key).sent, draft])
 
 /**
- * If the comment couldn't be sent, puts it back into the field, above any text that was typed
- * since.
+ * Ends the sending of a comment. If it has failed, the text is restored in the field, above any
+ * text typed since.
  */
 export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: boolean): void {
   const { draft, sent } = getDraftState(key)

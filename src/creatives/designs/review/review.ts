@@ -62,14 +62,17 @@ const readReview = record({
     }),
   ),
   decisions: list(record({ user_id: number, author: text, action: text, created_at: text })),
-  /** For some comments, the value is the time when they were resolved. */
+  /**
+   * Whether each comment is resolved, by its id. Instead of `true`, the service may send the time
+   * when it was resolved.
+   */
   resolved: dictionary((since) => Boolean(since) && since !== '0'),
 })
 
 export type CreativeReview = Read<typeof readReview>
 export type ReviewEvent = CreativeReview['events'][number]
 
-/** One of the user's own designs, or the copy that a project has. */
+/** A design of the user, or the copy of a design in a project. */
 export type ReviewTarget = ({ design_id: number } | { handoff_id: number }) & { revision: number }
 
 export async function loadReview(
@@ -102,12 +105,15 @@ const writes = createWrites(creativesApi, {
   key: 'qv_creative_review_ids',
 })
 
-/** Only the fields that define the position: an object has no coordinates. */
+/**
+ * Returns only the fields that the service accepts: an anchor is either an object or a position.
+ */
 export const createAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
   object_id ? { page, object_id } : { page, x, y }
 
 /**
- * Returns the message of the service. A successful response without a receipt counts as a failure.
+ * Sends a comment or a decision, and returns the message of the service. Throws if the response
+ * doesn't confirm that it was saved.
  */
 export async function sendReview(
   target: ReviewTarget,

@@ -12,7 +12,10 @@ import { runExclusive } from './runExclusive.ts'
 
 export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
 
-/** Archives a design after asking the user, or restores it. Archiving the open design closes it. */
+/**
+ * Archives a design after the user has confirmed it, or restores it. Archiving the open design also
+ * closes it.
+ */
 export const setDesignArchived = async (
   studio: StudioCore,
   design: Archivable,
@@ -31,7 +34,7 @@ export function confirmArchiving(
   return !archived || confirmAction(question)
 }
 
-/** Archives or restores a design without asking. */
+/** Archives or restores a design without asking for confirmation. */
 export async function archiveOrRestoreDesign(
   studio: StudioCore,
   { id, revision, title }: Archivable,
@@ -40,7 +43,7 @@ export async function archiveOrRestoreDesign(
   const { design, toast } = studio
   const isOpen = design.getState().saved?.id === id
   const isClosing = archived && isOpen
-  const change = async (isCurrent: () => boolean) => {
+  const sendArchiveRequest = async (isCurrent: () => boolean) => {
     const message = await writeOnce.set({
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
@@ -53,10 +56,10 @@ export async function archiveOrRestoreDesign(
     if (isClosing) design.close()
     toast(message)
   }
-  if (isOpen) return runExclusive(studio, change, { replaces: isClosing })
+  if (isOpen) return runExclusive(studio, sendArchiveRequest, { replaces: isClosing })
   // This doesn't wait for other actions, so that users can archive several designs quickly.
   try {
-    await change(() => true)
+    await sendArchiveRequest(() => true)
     return true
   } catch (failure) {
     await reloadIfStale(failure)

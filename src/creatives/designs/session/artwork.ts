@@ -12,7 +12,8 @@ export type ArtworkTarget = Pick<DesignElement, 'id' | 'name' | 'type'> & {
 }
 
 /**
- * Opens the library to choose a picture for the page, or a replacement for what this object shows.
+ * Opens the artwork library. The chosen picture is added to the page, or replaces the content of
+ * `object`.
  */
 export function openArtworkPicker(design: DesignSession, object?: DesignElement): void {
   design.endGesture()
@@ -28,7 +29,10 @@ const createArtworkTarget = (object: DesignElement): ArtworkTarget => ({
   file_id: getFileId(object),
 })
 
-/** Places the chosen picture. Throws if that isn't possible, and the library shows the error. */
+/**
+ * Adds the chosen picture to the page, or replaces the object it was chosen for. If that isn't
+ * possible, throws an error that the library shows.
+ */
 export function placeLibraryArtwork(
   { design, isBusy, toast }: StudioCore,
   file: { id: number; name?: string | undefined },

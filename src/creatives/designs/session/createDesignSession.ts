@@ -39,7 +39,7 @@ export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom
 /** The controls beside the canvas. */
 export type ControlPane = 'Object' | 'Arrange' | 'Canvas' | 'Layers'
 
-/** A percentage, or as large as the canvas allows. */
+/** The zoom in percent. "fit" makes the page as large as the canvas allows. */
 export type Zoom = 'fit' | number
 
 /**
@@ -162,14 +162,16 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     const page = document?.pages?.[nextState.page - 1] ? nextState.page : 0
     const selected = document ? filterExistingIds(nextState.selected, document, page) : []
     const pane =
-      selected === store.getState().selected ? nextState.pane : getPane(nextState.pane, selected)
+      selected === store.getState().selected
+        ? nextState.pane
+        : getPaneForSelection(nextState.pane, selected)
     const dirty = isDirty(document, nextState.saved)
     store.setState({ ...nextState, document, page, selected, pane, dirty })
   }
-  const applyHistory = (move: typeof undo) => {
+  const applyHistory = (undoOrRedo: typeof undo) => {
     session.endGesture()
     const { undoHistory, readOnly } = store.getState()
-    if (undoHistory && !readOnly) updateState({ undoHistory: move(undoHistory) })
+    if (undoHistory && !readOnly) updateState({ undoHistory: undoOrRedo(undoHistory) })
   }
 
   const session = {
@@ -237,14 +239,14 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      */
     updateSaved(saved: SavedDesign) {
       const { undoHistory } = store.getState()
-      const update = (document: CreativeDocument) => copyMockup(document, saved.document)
+      const replaceMockup = (document: CreativeDocument) => copyMockup(document, saved.document)
       updateState({
         saved,
         undoHistory: undoHistory && {
           ...undoHistory,
-          value: update(undoHistory.value),
-          past: undoHistory.past.map(update),
-          future: undoHistory.future.map(update),
+          value: replaceMockup(undoHistory.value),
+          past: undoHistory.past.map(replaceMockup),
+          future: undoHistory.future.map(replaceMockup),
         },
       })
     },
@@ -260,15 +262,15 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     },
 
     /**
-     * Changes the document in one step that can be undone. Consecutive changes with the same name,
-     * such as "text 12", are combined into one step.
+     * Changes the document in one step that can be undone. Quick successive changes with the same
+     * `undoStep`, such as "text 12", are combined into one step.
      */
-    change(document: CreativeDocument, name?: string) {
+    change(document: CreativeDocument, undoStep?: string) {
       const { undoHistory, readOnly } = store.getState()
       if (!undoHistory || readOnly) return
       const pruned = prunePrototypeLinks(undoHistory.value, document)
       if (sameJsonContent(pruned, undoHistory.value)) return
-      updateState({ undoHistory: recordChange(undoHistory, pruned, name) })
+      updateState({ undoHistory: recordChange(undoHistory, pruned, undoStep) })
       if (pruned !== document) onLinksRemoved()
     },
     undo: () => applyHistory(undo),
@@ -282,7 +284,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       session.endGesture()
       updateState({ section })
     },
-    /** The controls show the last one. */
+    /** Selects objects by their ids. The controls show the last one. */
     select: (selected: readonly string[]) => updateState({ selected }),
     showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
@@ -332,7 +334,9 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         page: 0,
         selected: [],
       }),
-    /** Used while another document is loading, because any changes would be lost. */
+    /**
+     * Makes the design read-only while another document is loading, because changes would be lost.
+     */
     setReadOnly(isOn: boolean) {
       if (isOn) session.endGesture()
       updateState({ readOnly: isOn || store.getState().viewedVersion !== null })
@@ -349,7 +353,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   return session
 }
 
-/** Screen pixels for each pixel of the page. */
+/** Returns the number of screen pixels for each pixel of the page. */
 export const getScale = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
   zoom === 'fit' ? fitScale : zoom / 100
 
@@ -396,17 +400,19 @@ const INITIAL_STATE: OpenDesign = {
   ...DEFAULT_VIEW,
 }
 
-function copyMockup(document: CreativeDocument, saved: CreativeDocument | undefined) {
-  if (!saved || sameJsonContent(document.interactive, saved.interactive)) return document
+function copyMockup(document: CreativeDocument, source: CreativeDocument | undefined) {
+  if (!source || sameJsonContent(document.interactive, source.interactive)) return document
   const { interactive: _, ...rest } = document
-  return { ...rest, ...(saved.interactive && { interactive: saved.interactive }) }
+  return { ...rest, ...(source.interactive && { interactive: source.interactive }) }
 }
 
 const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>
   document !== null && !(saved?.document && sameJsonContent(document, saved.document))
 
-/** Switches the controls to match the selection. */
-function getPane(pane: ControlPane, selected: readonly string[]): ControlPane {
+/**
+ * Returns the controls that match the selection, for example those for objects if one is selected.
+ */
+function getPaneForSelection(pane: ControlPane, selected: readonly string[]): ControlPane {
   if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane
   return pane === 'Layers' ? pane : 'Canvas'
 }

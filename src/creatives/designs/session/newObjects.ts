@@ -54,7 +54,7 @@ export const newTriangle = (page: DesignPage, brand: Brand): PathElement => ({
   },
 })
 
-/** Shows a picture from My Files. */
+/** Creates an object that shows a picture from My Files. */
 export const newImage = (
   page: DesignPage,
   brand: Brand,

@@ -16,8 +16,8 @@ export const getCurrentPage = ({ document, page }: OpenDesign): DesignPage | nul
   document && getPage(document, page)
 
 /**
- * The object that the controls show, as it is in the document. It doesn't change during a gesture,
- * which avoids re-renders.
+ * Returns the selected object that the controls show. It doesn't include the changes of a running
+ * gesture, which avoids re-renders.
  */
 export function getPrimaryObject(state: OpenDesign): DesignElement | null {
   const id = state.selected.at(-1)
@@ -26,32 +26,35 @@ export function getPrimaryObject(state: OpenDesign): DesignElement | null {
 }
 
 /** Like `getPrimaryObject`, but with the changes of a running gesture. */
-export const getSelectedObject = (state: OpenDesign): DesignElement | null =>
+export const getLivePrimaryObject = (state: OpenDesign): DesignElement | null =>
   state.liveObjects.get(state.selected.at(-1) ?? '') ?? getPrimaryObject(state)
 
-/** All selected objects, in the order of the page and as they are in the document. */
+/**
+ * Returns all selected objects, from back to front. They don't include the changes of a running
+ * gesture.
+ */
 export const getSelectedObjects = (state: OpenDesign): DesignElement[] =>
   getCurrentPage(state)?.elements.filter(({ id }) => state.selected.includes(id)) ?? []
 
 /**
- * Changes the current page in one step that can be undone. For `name`, see `change` in
+ * Changes the current page in one step that can be undone. For `undoStep`, see `change` in
  * `createDesignSession`.
  */
 export function changePage(
   design: DesignSession,
   change: (page: DesignPage) => DesignPage,
-  name?: string,
+  undoStep?: string,
 ): void {
   const state = design.getState()
   const page = getCurrentPage(state)
-  if (page) design.change(replacePage(state.document!, state.page, change(page)), name)
+  if (page) design.change(replacePage(state.document!, state.page, change(page)), undoStep)
 }
 
 interface ChangeOptions {
-  /** Defaults to the selected objects. */
+  /** Ids of the objects to change. Defaults to the selected ones. */
   ids?: readonly string[]
-  /** Name of the step, which combines it with others of the same name. */
-  name?: string | undefined
+  /** See `change` in `createDesignSession`. */
+  undoStep?: string | undefined
 }
 
 /**
@@ -61,25 +64,25 @@ interface ChangeOptions {
 export function changeObjects(
   design: DesignSession,
   change: (object: DesignElement) => DesignElement,
-  { ids = design.getState().selected, name }: ChangeOptions = {},
+  { ids = design.getState().selected, undoStep }: ChangeOptions = {},
 ): void {
   const changeOne = (object: DesignElement) => {
     if (object.locked || !ids.includes(object.id)) return object
     const changed = change(object)
     return changed === object ? object : clearTextLayout(changed)
   }
-  changePage(design, (page) => ({ ...page, elements: page.elements.map(changeOne) }), name)
+  changePage(design, (page) => ({ ...page, elements: page.elements.map(changeOne) }), undoStep)
 }
 
 /**
  * Changes properties of the object that the controls show:
  * `changeObject(design, { fill }, 'fill')`.
  */
-export function changeObject(design: DesignSession, part: object, name?: string): void {
+export function changeObject(design: DesignSession, part: object, undoStep?: string): void {
   const id = design.getState().selected.at(-1)
   if (id === undefined) return
   const change = (object: DesignElement) => ({ ...object, ...part }) as DesignElement
-  changeObjects(design, change, { ids: [id], name: name && `${name} ${id}` })
+  changeObjects(design, change, { ids: [id], undoStep: undoStep && `${undoStep} ${id}` })
 }
 
 /** Adds objects in front of all others and selects them. */

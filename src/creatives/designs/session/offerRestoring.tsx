@@ -7,13 +7,13 @@ interface RestoreOffer {
   message: string
   /** Called when the design is back in the library. */
   onRestored: () => unknown
-  /** Why the last attempt failed. The user can try again. */
+  /** The error of the last attempt. The user can try again. */
   errorMessage?: ReactNode
 }
 
 /**
- * The draft of an archived design can't be saved. This toast stays until it is dismissed, and lets
- * the user restore the design.
+ * Offers to restore an archived design, because its draft can't be saved until then. The toast
+ * stays until the user dismisses it.
  */
 export function offerRestoring(studio: StudioCore, design: Archivable, offer: RestoreOffer): void {
   const toast: StudioCore['toast'] = (message, tone, ms) =>

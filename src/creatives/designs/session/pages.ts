@@ -16,12 +16,15 @@ export function addPage(design: DesignSession, { copies = false } = {}): void {
   const currentPage = getCurrentPage(state)
   const pages = document?.pages ?? []
   if (!document || !currentPage || readOnly || pages.length + 1 >= LIMITS.pages) return
-  const page = copies ? copyPage(currentPage) : blankPage(currentPage, pages.length + 2)
+  const page = copies ? copyPage(currentPage) : createBlankPage(currentPage, pages.length + 2)
   design.change({ ...document, pages: [...pages, page] })
   design.showPage(pages.length + 1)
 }
 
-const blankPage = ({ width, height, background }: DesignPage, pageNumber: number): DesignPage => ({
+const createBlankPage = (
+  { width, height, background }: DesignPage,
+  pageNumber: number,
+): DesignPage => ({
   title: `Page ${pageNumber}`,
   width,
   height,

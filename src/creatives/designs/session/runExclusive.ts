@@ -3,9 +3,9 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 
 /**
- * Runs an action while nothing else in the studio can start. The design stays editable, unless the
- * action `replaces` it. Errors are shown even if the user has left the studio, unless the action
- * only `opens` something there.
+ * Runs an action. Nothing else in the studio can start until it ends. The design stays editable,
+ * unless the action `replaces` it. Errors are shown even if the user has left the design, unless
+ * the action only `opens` something.
  */
 export async function runExclusive(
   studio: StudioCore,

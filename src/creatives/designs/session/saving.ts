@@ -17,8 +17,8 @@ import { offerRestoring } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
 
 /**
- * The latest studio of each user. A response may arrive after the studio that sent the request was
- * closed.
+ * The studio that is currently open for each user, by `scope`. A response may arrive after the
+ * studio that sent the request was closed and another one was opened.
  */
 const openStudios = new Map<string, StudioCore>()
 
@@ -52,8 +52,8 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
 }
 
 /**
- * The save was requested while a picture was being generated, and it has changed the revision.
- * Update the target, so that the picture can still replace its source.
+ * If the user clicks "Save" while a picture is being generated, the save changes the revision of
+ * the design. Update it in the target as well, so that the picture can still replace its source.
  */
 function updateArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign | null): void {
   const { target } = artwork.getState()
@@ -62,7 +62,10 @@ function updateArtworkTarget({ artwork, design }: StudioCore, before: SavedDesig
     artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
 }
 
-/** If the user has left the studio and come back, the design is open in another instance. */
+/**
+ * Returns the studio where the design is open now. It is a new one if the user has closed and
+ * reopened the panel.
+ */
 const getLatestStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
 
 async function saveDocument(studio: StudioCore): Promise<boolean> {
@@ -135,7 +138,8 @@ async function sendSave(studio: StudioCore, document: CreativeDocument): Promise
 }
 
 /**
- * A response without the design doesn't confirm anything. The next click repeats the same request.
+ * Reads the response to a save. Throws if it doesn't contain the design, because only that confirms
+ * the save. The next click then repeats the same request.
  */
 export function readSaveResponse(answer: object): { design: CreativeDesign; message: string } {
   const { design, message } = toFields(answer)
@@ -163,18 +167,19 @@ function applySaved(
 }
 
 /**
- * Someone else has saved the design. Keep the user's draft on top of their version, which stays in
- * the list of versions.
+ * Loads the version that someone else has saved in the meantime, and keeps the user's draft. Saving
+ * the draft then creates a new version after theirs.
  */
 async function reloadSaved({ design }: StudioCore, id: number): Promise<void> {
   try {
     const latestDesign = await loadDesign(id)
     const { saved } = design.getState()
-    // The response to a save may have arrived first.
+    // Ignore the response if a newer version was saved in the meantime.
     if (saved?.id === id && saved.revision <= latestDesign.revision)
       design.updateSaved(latestDesign)
   } catch {
-    // The user already sees why the save failed, and the next click loads the design again.
+    // Ignore this error: the user already sees why the save failed, and the next click loads the
+    // design again.
   }
 }
 

@@ -10,13 +10,13 @@ import {
   addObjects,
   changeObject,
   changeObjects,
-  getSelectedObject,
+  getLivePrimaryObject,
   getCurrentPage,
 } from './objects.ts'
 import { addPage, canRemovePage } from './pages.ts'
 import { selectObject } from './selection.ts'
 
-// Focusing the canvas waits for the next frame, which doesn't exist in Node.
+// `focusCanvas` needs `requestAnimationFrame`, which doesn't exist in Node.
 vi.stubGlobal('requestAnimationFrame', () => 0)
 afterAll(() => void vi.unstubAllGlobals())
 
@@ -42,8 +42,8 @@ describe('undo and redo', () => {
   test('keep 30 steps, combine quick typing into one step, and drop redo steps after a new change', () => {
     vi.useFakeTimers()
     const design = openDesign(createDocument(createRect('a')))
-    const setText = (text: string, name?: string) =>
-      design.change({ ...design.getState().document!, title: text }, name)
+    const setText = (text: string, undoStep?: string) =>
+      design.change({ ...design.getState().document!, title: text }, undoStep)
     for (let count = 1; count <= 31; count++) setText(`${count}`)
     for (const word of ['R', 'Ro', 'Roof']) setText(word, 'title')
     expect(design.getState().undoHistory?.past).toHaveLength(30)
@@ -80,7 +80,7 @@ describe('undo and redo', () => {
   })
 })
 
-test('updating the saved design replaces the mockup of the draft, and undo keeps the new one', () => {
+test('a mockup that was changed elsewhere also replaces the one in an unsaved draft, and undo keeps the new one', () => {
   const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
   const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
@@ -104,7 +104,7 @@ describe('selection', () => {
     { press: 'c', adds: true, selected: ['a', 'b', 'c'], pane: 'Object' },
     { press: 'b', adds: true, selected: ['c'], pane: 'Object' },
     { press: null, adds: true, selected: [], pane: 'Canvas' },
-  ])('clicking $press with adds=$adds', ({ press, adds, selected, pane }) => {
+  ])('clicking $press with adds=$adds selects $selected', ({ press, adds, selected, pane }) => {
     selectObject(design, press, { adds })
     expect(design.getState()).toMatchObject({ selected, pane })
   })
@@ -120,7 +120,7 @@ describe('selection', () => {
     design.change({ ...design.getState().document!, elements: [createRect('a')] })
     expect(design.getState().selected).toEqual(['a'])
     changeObject(design, { x: 5 }, 'x')
-    expect(getSelectedObject(design.getState())?.x).toBe(5)
+    expect(getLivePrimaryObject(design.getState())?.x).toBe(5)
   })
 })
 
@@ -130,7 +130,7 @@ describe('gestures', () => {
     const design = openDesign(document)
     design.select(['a'])
     design.beginGesture({
-      end: () => changeObject(design, { x: getSelectedObject(design.getState())?.x }),
+      end: () => changeObject(design, { x: getLivePrimaryObject(design.getState())?.x }),
       cancel: () => {},
     })
     design.showLiveObjects([createRect('a', { x: 40 })])
@@ -141,7 +141,7 @@ describe('gestures', () => {
 
   test('change the document once, at the end, and any other action ends them', () => {
     const { design, document } = startDrag()
-    expect(getSelectedObject(design.getState())?.x).toBe(40)
+    expect(getLivePrimaryObject(design.getState())?.x).toBe(40)
     expect(design.getState().document).toBe(document)
     design.showSection('Versions')
     expect(getFirstLeft(design)).toBe(40)
@@ -200,7 +200,7 @@ test('a chosen picture replaces its target object, unless that has changed in th
   const [disc, square] = getCurrentPage(design.getState())!.elements
   openArtworkPicker(design, disc)
   placeLibraryArtwork(studio, { id: 7 })
-  expect(getSelectedObject(design.getState())).toEqual({
+  expect(getLivePrimaryObject(design.getState())).toEqual({
     ...createRect('a', { type: 'image', file_id: 7, radius: 4096, image_fit: 'cover' }),
     ...{ crop_x: 0.5, crop_y: 0.5, crop_zoom: 1 },
   })
@@ -209,11 +209,11 @@ test('a chosen picture replaces its target object, unless that has changed in th
   expect(() => placeLibraryArtwork(studio, { id: 7 })).toThrow('changed or is protected')
   openArtworkPicker(design)
   placeLibraryArtwork(studio, { id: 8, name: 'House.webp' })
-  expect(getSelectedObject(design.getState())).toMatchObject({ name: 'House.webp', file_id: 8 })
+  expect(getLivePrimaryObject(design.getState())).toMatchObject({ name: 'House.webp', file_id: 8 })
   expect(design.getState().artworkPicker).toBeNull()
 })
 
-test('an unfinished pen path survives a save and a refresh, but not a change of the page', () => {
+test('an unfinished pen path is kept when the design is saved or refreshed, but not when the page changes', () => {
   const design = openDesign(createDocument(createRect('a')))
   const drawn = { points: [[1, 2]] as [number, number][], handles: [] }
   design.pickTool('pen')
@@ -226,7 +226,7 @@ test('an unfinished pen path survives a save and a refresh, but not a change of 
   expect(design.getState()).toMatchObject({ tool: 'select', drawn: null })
 })
 
-test('screen readers announce changes to the objects on the canvas', () => {
+test('screen readers announce which objects on the canvas were selected, moved, added or deleted', () => {
   const design = openDesign(
     createDocument(createRect('Headline'), createRect('Roof'), createRect('Sky', { locked: true })),
   )

@@ -9,8 +9,8 @@ import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 
 /**
- * Displays an earlier version, which is read-only. Null or the current revision displays the design
- * itself.
+ * Displays an earlier version, which is read-only. With null or the current revision, displays the
+ * design itself.
  */
 export async function openSavedVersion(
   studio: StudioCore,
@@ -23,7 +23,7 @@ export async function openSavedVersion(
     toast('Save or discard your draft before opening a saved version.', 'error')
     return false
   }
-  const open = async (isCurrent: () => boolean) => {
+  const openVersion = async (isCurrent: () => boolean) => {
     const latestDesign = await loadDesign(saved.id)
     const requestedRevision = revision ?? latestDesign.revision
     const isOlder = requestedRevision !== latestDesign.revision
@@ -34,7 +34,7 @@ export async function openSavedVersion(
     design.open({ saved: latestDesign })
     if (version) design.showVersion(version)
   }
-  return runExclusive(studio, open, { opens: true })
+  return runExclusive(studio, openVersion, { opens: true })
 }
 
 async function loadVersion(id: number, revision: number) {

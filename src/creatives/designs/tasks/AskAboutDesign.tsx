@@ -12,7 +12,7 @@ export function AskAboutDesign() {
     dirty: state.dirty,
     object: getPrimaryObject(state)?.id,
   }))
-  const send = (request: string) => {
+  const askAboutPage = (request: string) => {
     const text = createPagePrompt(design.getState(), request)
     if (request === ANIMATE_PAGE) {
       design.showSection('Animation')
@@ -27,7 +27,7 @@ export function AskAboutDesign() {
     <CreativeAsk
       options={getSuggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
-      onAsk={send}
+      onAsk={askAboutPage}
       brandControl={<BrandControl />}
     />
   )

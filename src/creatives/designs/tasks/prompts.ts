@@ -32,7 +32,7 @@ export function getSuggestions(revision: number, objectId: string | undefined) {
   ] as const
 }
 
-/** Adds the design, the page and the selected object that a prompt refers to. */
+/** Adds to a request which design, page and object it refers to. */
 export function createPagePrompt(state: OpenDesign, request: string): string {
   const object = getPrimaryObject(state)
   const selected = object ? `, with “${object.name}” selected` : ''

@@ -5,7 +5,9 @@ interface VersionEntry extends Partial<DesignRevisionEntry> {
   revision: number
 }
 
-/** All versions, newest first. The current one is included even before the list has loaded. */
+/**
+ * Returns all versions, newest first. Includes the current one even if the list hasn't loaded yet.
+ */
 export function versionListEntries(
   current: number,
   entries: readonly DesignRevisionEntry[] = [],
@@ -15,6 +17,6 @@ export function versionListEntries(
   return [...entriesByRevision.values()].toSorted((one, other) => other.revision - one.revision)
 }
 
-/** Times that can't be parsed are displayed as they are. */
+/** Formats the time when a version was saved. Returns times that can't be parsed as they are. */
 export const formatVersionDate = (time: string | undefined): string =>
   time ? formatMoment(time) || time : ''

@@ -47,7 +47,7 @@ export function PrototypeFlowEditor() {
   const action = useAction()
   const visiblePreview = preview?.sourceDocument === document ? preview : null
   const container = useRef<HTMLDivElement>(null)
-  // The preview is below all steps.
+  // Scroll to a new preview, because it is below all steps.
   useEffect(() => {
     if (preview)
       container.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })

@@ -49,7 +49,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
     canRun: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
-  const change = (next: PrototypeFlow, name?: string) =>
+  const changeFlow = (next: PrototypeFlow, name?: string) =>
     changeDocument(design, { prototype: next }, name)
   return (
     <>
@@ -75,7 +75,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
             disabled={readOnly || flow.screens.length >= MAX_SCREENS}
             onClick={() => {
               const next = addScreen(flow, screen.desktop)
-              change(next)
+              changeFlow(next)
               onChoose({ screen: next.screens.at(-1)!.id })
             }}
           >
@@ -86,13 +86,13 @@ export function ScreenFlow(props: ScreenFlowProps) {
           document={document}
           screen={screen}
           disabled={readOnly}
-          onChange={(changes, name) => change(changeScreen(flow, screen.id, changes), name)}
+          onChange={(changes, name) => changeFlow(changeScreen(flow, screen.id, changes), name)}
         />
         <Toolbar>
           <Button
             size="small"
             disabled={readOnly || screen.id === flow.start}
-            onClick={() => change({ ...flow, start: screen.id })}
+            onClick={() => changeFlow({ ...flow, start: screen.id })}
           >
             Make starting screen
           </Button>
@@ -100,7 +100,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
             size="small"
             tone="quiet"
             disabled={readOnly || flow.screens.length === 1}
-            onClick={() => change(removeScreen(flow, screen.id))}
+            onClick={() => changeFlow(removeScreen(flow, screen.id))}
           >
             Remove screen and its links
           </Button>
@@ -118,7 +118,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
           screen={screen}
           page={page}
           disabled={readOnly}
-          onChange={change}
+          onChange={changeFlow}
           onPage={(next) => onChoose({ screen: screen.id, page: next })}
         />
       </CreativeTaskStep>

@@ -53,7 +53,7 @@ test('changing or removing a screen also removes the links that depend on it', (
   expect(removeScreen(one, 'offers')).toBe(one)
 })
 
-test('linkPlaceOf returns the chosen screen and layout, or the first ones if they were removed', () => {
+test('findLinkPlace returns the chosen screen and layout, or the first ones if they were removed', () => {
   const findPlace = (flow: PrototypeFlow, chosen: Parameters<typeof findLinkPlace>[1]) => {
     const place = findLinkPlace(flow, chosen)
     return [place?.screen.id, place?.page]
@@ -65,7 +65,7 @@ test('linkPlaceOf returns the chosen screen and layout, or the first ones if the
   expect(findPlace(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
 })
 
-test('an object can have one link, and a flow 12 screens', () => {
+test('an object can have only one link, and a flow at most 12 screens', () => {
   const linked = saveLink(FLOW, createLink('home', 0, 'home', 'Back'))
   expect(linked.links).toHaveLength(3)
   expect(linked.links.at(-1)).toMatchObject({ target: 'home', label: 'Back' })

@@ -38,8 +38,8 @@ export function findLinkPlace(
   { screens, start }: PrototypeFlow,
   chosen: { screen?: string; page?: number },
 ): LinkPlace | null {
-  const find = (wanted?: string) => screens.find(({ id }) => id === wanted)
-  const screen = find(chosen.screen) ?? find(start) ?? screens[0]
+  const findScreen = (wanted?: string) => screens.find(({ id }) => id === wanted)
+  const screen = findScreen(chosen.screen) ?? findScreen(start) ?? screens[0]
   if (!screen) return null
   const layouts = getLayoutPages(screen)
   return { screen, page: layouts.find((page) => page === chosen.page) ?? layouts[0] ?? 0 }
@@ -52,7 +52,7 @@ export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
   return { ...flow, screens: [...flow.screens, screen] }
 }
 
-/** Also removes links on pages that the screen no longer shows. */
+/** Changes a screen, and removes the links on pages that it no longer shows. */
 export function changeScreen(
   flow: PrototypeFlow,
   id: string,

@@ -53,8 +53,8 @@ export function useSiteTemplate(isShown: boolean) {
     setOpenedTemplate((now) => ({ ...now, document: change(now.document), isDirty: true }))
 
   /**
-   * Versions that others have saved stay in the history. The next save creates a version after
-   * them.
+   * Loads the list of versions and the latest revision. Someone else may have saved a version, and
+   * the next save has to come after it.
    */
   async function refreshVersions() {
     const stored = await loadSiteTemplate(document.key).catch(() => null)
@@ -62,8 +62,8 @@ export function useSiteTemplate(isShown: boolean) {
       setOpenedTemplate((now) => ({ ...now, revision: stored.revision, history: stored.history }))
   }
 
-  const isAtWork = useStableCallback(() => busy)
-  const [saveQueue] = useState(() => createSaveQueue(isAtWork))
+  const isActionRunning = useStableCallback(() => busy)
+  const [saveQueue] = useState(() => createSaveQueue(isActionRunning))
   useEffect(() => {
     if (!busy) saveQueue.resume()
   }, [busy, saveQueue])
@@ -108,7 +108,7 @@ export function useSiteTemplate(isShown: boolean) {
     },
     begin: () => unsaved.confirmDiscard(() => setOpenedTemplate(createEmptyTemplate)),
     open(key: string, earlier?: number) {
-      const load = async () => {
+      const loadTemplate = async () => {
         const stored = await loadSiteTemplate(key, earlier)
         const isEarlier = earlier !== undefined
         setOpenedTemplate((now) => ({
@@ -119,7 +119,7 @@ export function useSiteTemplate(isShown: boolean) {
         }))
         if (isEarlier) toast('Earlier layout loaded. Save to create a new revision.')
       }
-      unsaved.confirmDiscard(() => void run('open', load))
+      unsaved.confirmDiscard(() => void run('open', loadTemplate))
     },
     save() {
       if (isBusy('open')) return

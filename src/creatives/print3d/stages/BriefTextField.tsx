@@ -9,7 +9,10 @@ type TextName = {
 interface BriefTextFieldProps {
   name: TextName
   label: string
-  /** The name of the field for the assistant, if it isn't derived from `name`. */
+  /**
+   * Name under which the assistant knows this field. Defaults to `name` with the prefix
+   * `cad_brief_`.
+   */
   field?: string
   limit: number
   /** Leave it out for a single line. */

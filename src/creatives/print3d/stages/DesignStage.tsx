@@ -11,7 +11,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useSave } from '../../items/useSave.ts'
-import { linkOptions, useLinks } from '../../links.ts'
+import { getLinkOptions, useLinks } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { createIdeaPrompt } from '../prompts.ts'
 import { MAX_NOTES, getSelectedReference } from '../prototype.ts'
@@ -204,14 +204,14 @@ function NotesAndLinks() {
         label="Company / client"
         disabled={!companies}
         value={company_id}
-        options={linkOptions(companies, company_id, MISSING)}
+        options={getLinkOptions(companies, company_id, MISSING)}
         onChange={(id) => change((prototype) => ({ ...prototype, company_id: id }))}
       />
       <SelectField
         label="Project"
         disabled={!projects}
         value={project_id}
-        options={linkOptions(projects, project_id, MISSING)}
+        options={getLinkOptions(projects, project_id, MISSING)}
         onChange={(id) => change((prototype) => ({ ...prototype, project_id: id }))}
       />
       <Hint>

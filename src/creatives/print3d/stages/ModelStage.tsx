@@ -221,7 +221,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
     isAvailable: jobs.isAvailable,
   })
   const save = useSave(editor)
-  const create = () =>
+  const createModel = () =>
     void run(async () => {
       setSending(true)
       const { id, revision } = await save()
@@ -257,7 +257,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
           tone="primary"
           disabled={reason !== null}
           title={reason ?? undefined}
-          onClick={create}
+          onClick={createModel}
         >
           {jobs.jobs.some(isCadJobActive) ? 'Creating model…' : label}
         </Button>

@@ -95,7 +95,7 @@ function ConceptForm() {
   const hasDescription = usePrint(({ design_brief }) => Boolean(design_brief.description?.trim()))
   const id = usePrintState(({ saved }) => saved?.id ?? null)
   const hasConcept = usePrintSession(({ concept }) => concept !== null)
-  const create = () => {
+  const createConcept = () => {
     const { draft } = editor.store.getState()
     if (!draft) return
     if (threadId === null) {
@@ -149,7 +149,7 @@ function ConceptForm() {
           tone="primary"
           busy={busy}
           disabled={!hasDescription && !direction.trim() && !selected}
-          onClick={create}
+          onClick={createConcept}
         >
           Create concept image
         </Button>
@@ -178,7 +178,7 @@ function Concept() {
   const { change, showStage, editor } = usePrintEditor()
   const concept = usePrintSession((session) => session.concept)
   if (concept === null) return null
-  const apply = (create: boolean) => {
+  const applyConcept = (shouldCreateModel: boolean) => {
     const currentReferences = editor.store.getState().draft?.references ?? []
     const isAttached = currentReferences.some(({ file_id }) => file_id === concept)
     if (!isAttached && currentReferences.length >= MAX_REFERENCES)
@@ -193,7 +193,7 @@ function Concept() {
           : [...currentReferences, { file_id: concept, notes: APPROVED_NOTES }],
       }
     })
-    if (create) showStage('Create STL')
+    if (shouldCreateModel) showStage('Create STL')
   }
   return (
     <section className="qv-print-stage" aria-label="Review your concept">
@@ -201,10 +201,10 @@ function Concept() {
       <strong>Review your concept</strong>
       <Hint>Check the shape and details before asking for a model.</Hint>
       <Toolbar>
-        <Button disabled={busy} onClick={() => apply(false)}>
+        <Button disabled={busy} onClick={() => applyConcept(false)}>
           Use this design
         </Button>
-        <Button tone="primary" disabled={busy} onClick={() => apply(true)}>
+        <Button tone="primary" disabled={busy} onClick={() => applyConcept(true)}>
           Create model from this
         </Button>
       </Toolbar>

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { getFittingHeight, isTooLarge } from './printerFit.ts'
 
-test('fittingHeight scales a model up or down until its tightest side fits', () => {
+test('getFittingHeight scales a model up or down until it just fits into the printer', () => {
   expect(getFittingHeight([100, 100, 100], [200, 200, 50])).toBe(50)
   expect(getFittingHeight([10, 20, 30], [100, 100, 100])).toBe(100)
   expect(getFittingHeight([1000, 1, 0.1], [1, 1, 1])).toBeNull()
 })
 
-test('isTooLarge ignores sides of the printer that aren’t known', () => {
+test('isTooLarge ignores dimensions of the printer that aren’t known', () => {
   expect(isTooLarge([100, 10, 10], [80, null, null])).toBe(true)
   expect(isTooLarge([100, 10, 10], [null, 20, 20])).toBe(false)
 })

@@ -30,7 +30,10 @@ export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
   )
 }
 
-/** Some versions have a model but no list of files. */
+/**
+ * Returns the files of a version. If the service returned no list, this is only the STL file of its
+ * model.
+ */
 export const getVersionFiles = (
   files: readonly CadModelFile[] | null,
   mesh: number | null | undefined,

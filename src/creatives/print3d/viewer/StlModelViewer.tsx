@@ -17,7 +17,7 @@ import { path } from '../../../lib/urls.ts'
 import {
   drawMesh,
   MAX_WITH_EDGES,
-  NoCanvasError,
+  WebGLUnavailableError,
   type Drawing,
   type ModelView,
 } from './drawMesh.ts'
@@ -181,7 +181,9 @@ function Canvas({ triangles, view, onView }: CanvasProps) {
       drawing.current = drawMesh(canvas, triangles, () => setProblem(CONTEXT_LOST))
       draw()
     } catch (failure) {
-      queueMicrotask(() => setProblem(failure instanceof NoCanvasError ? NO_WEBGL : DISPLAY_FAILED))
+      queueMicrotask(() =>
+        setProblem(failure instanceof WebGLUnavailableError ? NO_WEBGL : DISPLAY_FAILED),
+      )
     }
     const size = new ResizeObserver(draw)
     size.observe(canvas)

@@ -18,7 +18,7 @@ export const MAX_WITH_EDGES = 300_000
 const BYTES_PER_FLOAT = 4
 
 /** Thrown if WebGL isn't available, so that the viewer can explain it. */
-export class NoCanvasError extends Error {}
+export class WebGLUnavailableError extends Error {}
 
 /**
  * Renders triangles from `parseStl`. `onLost` is called if the canvas loses its WebGL
@@ -30,7 +30,7 @@ export function drawMesh(
   onLost: () => void,
 ): Drawing {
   const gl = canvas.getContext('webgl', { alpha: true, antialias: true })
-  if (!gl) throw new NoCanvasError('There is no 3D canvas.')
+  if (!gl) throw new WebGLUnavailableError('There is no 3D canvas.')
   const handleContextLost = (event: Event) => {
     event.preventDefault()
     onLost()

@@ -37,11 +37,11 @@ test('a model with a single point doesn’t cause an error', () => {
 test.each([
   ['one byte too many', () => parseStl(createStl(TRIANGLE, { extra: 1 }))],
   ['no triangle', () => parseStl(createStl([]))],
-  ['a count that is a lie', () => parseStl(createStl(TRIANGLE, { count: 4_000_000_000 }))],
-  ['a text', () => parseStl(new TextEncoder().encode('solid part').buffer)],
-  ['a corner nowhere', () => parseStl(createStl([NaN, ...TRIANGLE.slice(1)]))],
+  ['a wrong number of triangles', () => parseStl(createStl(TRIANGLE, { count: 4_000_000_000 }))],
+  ['a text file', () => parseStl(new TextEncoder().encode('solid part').buffer)],
+  ['a corner without a valid position', () => parseStl(createStl([NaN, ...TRIANGLE.slice(1)]))],
   [
-    'a face without its corner',
+    'a face with a missing corner',
     () => createTrianglesFromFaces({ vertices: [[0, 0, 0]], faces: [[0, 1, 2]] }),
   ],
 ])('rejects an invalid model: %s', (_what, read) => {

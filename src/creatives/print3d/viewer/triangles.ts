@@ -1,4 +1,7 @@
-/** A model from the service, in one of three forms, with its measurements. */
+/**
+ * A model from the service, with its measurements. Its shape is either in `stl_base64`, in the file
+ * `stl_file_id`, or in `vertices` and `faces`.
+ */
 export interface CadPreviewMesh {
   stl_base64: string | null
   stl_file_id: number | null
@@ -7,7 +10,7 @@ export interface CadPreviewMesh {
   proof: { triangles: number; bounds_mm: readonly number[] }
 }
 
-/** The position and the normal of each corner. */
+/** Each corner has a position and a normal, with three numbers each. */
 export const FLOATS_PER_CORNER = 6
 const HEADER = 84
 const BYTES_PER_TRIANGLE = 50
@@ -71,15 +74,15 @@ function buildTriangles(count: number, read: ReadCorner): Float32Array<ArrayBuff
 
 /** Stored normals are often wrong, so calculate them from the corners. */
 function addNormal(buffer: Float32Array, start: number) {
-  const side = (corner: number, axis: number) =>
+  const getSide = (corner: number, axis: number) =>
     buffer[start + corner * FLOATS_PER_CORNER + axis]! - buffer[start + axis]!
   const [ax, ay, az, bx, by, bz] = [
-    side(1, 0),
-    side(1, 1),
-    side(1, 2),
-    side(2, 0),
-    side(2, 1),
-    side(2, 2),
+    getSide(1, 0),
+    getSide(1, 1),
+    getSide(1, 2),
+    getSide(2, 0),
+    getSide(2, 1),
+    getSide(2, 2),
   ]
   const x = ay * bz - az * by
   const y = az * bx - ax * bz
@@ -92,14 +95,14 @@ function addNormal(buffer: Float32Array, start: number) {
 /** Returns the three sides of each triangle as lines. */
 export function getEdges(triangles: Float32Array): Float32Array<ArrayBuffer> {
   const edges = new Float32Array(triangles.length * 2)
-  const cornerAt = (start: number, corner: number) => {
+  const getCorner = (start: number, corner: number) => {
     const from = start + corner * FLOATS_PER_CORNER
     return triangles.subarray(from, from + FLOATS_PER_CORNER)
   }
   let offset = 0
   for (let start = 0; start < triangles.length; start += 3 * FLOATS_PER_CORNER)
     for (const corner of [0, 1, 1, 2, 2, 0]) {
-      edges.set(cornerAt(start, corner), offset)
+      edges.set(getCorner(start, corner), offset)
       offset += FLOATS_PER_CORNER
     }
   return edges

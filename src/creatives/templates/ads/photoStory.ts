@@ -113,7 +113,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
     group === 'Service campaigns'
       ? ['home', 'interior', 'workspace']
       : ['retail', 'cafe', 'botanical']
-  const photo = (box: Box, offset = 0, details = {}) => {
+  const drawPhoto = (box: Box, offset = 0, details = {}) => {
     const object = pen.photo(samples[(index + offset) % 3]!, box, details)
     const userPhoto = photos[(index + offset) % photos.length]
     if (!userPhoto) return
@@ -134,7 +134,8 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
       [0.075, pickByHeight(0.53, 0.59), photos.length > 0 ? 0.59 : 0.85, 0.12],
       paper,
     )
-    if (photos.length > 0) photo([0.73, pickByHeight(0.49, 0.55), 0.195, pickByHeight(0.13, 0.17)])
+    if (photos.length > 0)
+      drawPhoto([0.73, pickByHeight(0.49, 0.55), 0.195, pickByHeight(0.13, 0.17)])
     pen.box('Closing action', [0.075, pickByHeight(0.7, 0.77), 0.85, 0.09], highlight)
     pen.body('Contact', note, [0.095, pickByHeight(0.722, 0.79), 0.81, 0.05], small)
     return
@@ -143,14 +144,14 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
   switch (layout) {
     case 'journal':
       if (isWide) {
-        photo([0.56, 0.18, 0.365, 0.57])
+        drawPhoto([0.56, 0.18, 0.365, 0.57])
         drawHeadline([0.075, 0.22, 0.43, 0.27])
         drawSupportingCopy([0.075, 0.58, 0.43, 0.14])
         pen.label('A CLOSER LOOK', 0.56, 0.8, 0.365)
         break
       }
       drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.15, 0.2)])
-      photo([0.075, pickByHeight(0.37, 0.4), 0.61, pickByHeight(0.31, 0.32)])
+      drawPhoto([0.075, pickByHeight(0.37, 0.4), 0.61, pickByHeight(0.31, 0.32)])
       pen.box('Caption strip', [0.72, pickByHeight(0.37, 0.4), 0.205, pickByHeight(0.31, 0.32)])
       pen.heading(
         'Frame number',
@@ -171,9 +172,9 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
     case 'mosaic': {
       const y = pickByHeight(0.36, 0.41)
       drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.14, 0.2)])
-      photo([0.075, y, 0.48, 0.3])
-      photo([0.58, y, 0.345, 0.138], 1)
-      photo([0.58, y + 0.162, 0.345, 0.138], 2)
+      drawPhoto([0.075, y, 0.48, 0.3])
+      drawPhoto([0.58, y, 0.345, 0.138], 1)
+      drawPhoto([0.58, y + 0.162, 0.345, 0.138], 2)
       drawSupportingCopy([0.075, pickByHeight(0.73, 0.78), 0.85, 0.1])
       break
     }
@@ -184,14 +185,14 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
         drawHeadline([0.075, 0.22, 0.44, 0.3])
         drawSupportingCopy([0.075, 0.65, 0.43, 0.13])
         pen.box('Photo paper', [0.57, 0.2, 0.33, 0.57], soft, turned)
-        photo([0.59, 0.23, 0.29, 0.43], 0, turned)
+        drawPhoto([0.59, 0.23, 0.29, 0.43], 0, turned)
         pen.motif(0.88, 0.73, 0.07)
         break
       }
       const [y, high] = [pickByHeight(0.39, 0.4), pickByHeight(0.27, 0.29)]
       drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.15, 0.2)])
       pen.box('Photo paper', [0.1, y, 0.58, high + 0.035], soft, turned)
-      photo([0.12, y + 0.015, 0.54, high - 0.015], 0, turned)
+      drawPhoto([0.12, y + 0.015, 0.54, high - 0.015], 0, turned)
       pen.motif(0.8, y + 0.45 * high, 0.13)
       drawSupportingCopy([0.075, pickByHeight(0.74, 0.8), 0.85, 0.1])
       break
@@ -199,12 +200,12 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
     case 'directory':
       if (isWide) {
         drawHeadline([0.075, 0.2, 0.46, 0.27])
-        photo([0.62, 0.18, 0.305, 0.45])
+        drawPhoto([0.62, 0.18, 0.305, 0.45])
         drawSupportingCopy([0.075, 0.58, 0.47, 0.14])
         break
       }
       drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.15, 0.21)])
-      photo([0.075, pickByHeight(0.38, 0.43), 0.37, pickByHeight(0.25, 0.24)])
+      drawPhoto([0.075, pickByHeight(0.38, 0.43), 0.37, pickByHeight(0.25, 0.24)])
       pen.box(
         'Service field',
         [0.48, pickByHeight(0.38, 0.43), 0.445, pickByHeight(0.25, 0.24)],
@@ -220,12 +221,12 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
       break
     case 'case-study':
       if (isWide) {
-        photo([0.075, 0.2, 0.4, 0.55])
+        drawPhoto([0.075, 0.2, 0.4, 0.55])
         drawHeadline([0.53, 0.21, 0.395, 0.3])
         drawSupportingCopy([0.53, 0.59, 0.395, 0.15])
         break
       }
-      photo([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.28, 0.3)])
+      drawPhoto([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.28, 0.3)])
       pen.label('PROJECT / [NAME]', 0.075, 0.51, 0.85)
       drawHeadline([0.075, pickByHeight(0.58, 0.59), 0.85, pickByHeight(0.14, 0.18)])
       drawSupportingCopy([0.075, pickByHeight(0.77, 0.81), 0.85, 0.08])
@@ -264,7 +265,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
       drawSupportingCopy([0.075, pickByHeight(0.73, 0.77), 0.85, 0.13])
   }
   if (photos.length > 0 && group === 'Type & offers')
-    photo([0.76, pickByHeight(0.12, 0.09), 0.165, pickByHeight(0.06, 0.08)])
+    drawPhoto([0.76, pickByHeight(0.12, 0.09), 0.165, pickByHeight(0.06, 0.08)])
   if (!isSmall)
     pen.body(
       'Scene note',

@@ -34,7 +34,7 @@ const PANELS = [0, 1, 2] as const
 
 const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   const { paper, soft } = pen.look
-  const label = (targetPen: Pen, panel: number, text: string, fill?: string) =>
+  const drawLabel = (targetPen: Pen, panel: number, text: string, fill?: string) =>
     targetPen.heading('Panel label', text, [panel / 3 + 0.025, 0.05, 0.28, 0.05], 0.017, fill, {
       font: 'Arial',
       bold: true,
@@ -47,13 +47,13 @@ const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   const titles = ['Stop by,\nor call.', 'Made by\nneighbors.']
   for (const [panel, photo] of photos.entries()) {
     const x = panel / 3 + 0.025
-    label(pen, panel, panel === 0 ? 'LET’S TALK' : 'OUR APPROACH')
+    drawLabel(pen, panel, panel === 0 ? 'LET’S TALK' : 'OUR APPROACH')
     pen.heading('Section heading', titles[panel]!, [x, 0.16, 0.28, 0.13], 0.035)
     pen.photo(photo, [x, 0.38, 0.28, 0.25])
     pen.body('Panel copy', panel === 0 ? CONTACT : STORY, [x, 0.68, 0.28, 0.24], 0.018)
   }
   pen.box('Cover panel', [2 / 3, 0, 1 / 3, 1])
-  label(pen, 2, 'YOUR COMPANY', paper)
+  drawLabel(pen, 2, 'YOUR COMPANY', paper)
   pen.photo(isEverydayStyle(style) ? PHOTOS[style] : 'home', [2 / 3, 0.17, 1 / 3, 0.38])
   pen.heading('Cover headline', COVER, [2 / 3 + 0.025, 0.61, 0.28, 0.15], 0.043, paper)
   pen.body('Cover promise', PROMISE, [2 / 3 + 0.025, 0.82, 0.28, 0.1], 0.018, paper)
@@ -62,7 +62,7 @@ const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   for (const panel of PANELS) {
     const { title, text, more } = INSIDE[panel]
     const x = panel / 3 + 0.025
-    label(inside, panel, `0${panel + 1}`)
+    drawLabel(inside, panel, `0${panel + 1}`)
     inside.heading('Section heading', title, [x, 0.16, 0.28, 0.13], 0.035)
     inside.rule(x, 0.33, 0.28)
     inside.body('Section copy', text, [x, 0.38, 0.28, 0.3], 0.019)

@@ -1,6 +1,9 @@
 import type { Pen } from '../pen.ts'
 
-/** The slides that are available one by one or as a set. */
+/**
+ * The slides of the basic presentation layouts. Users can start with one of them or with the whole
+ * set.
+ */
 export const SLIDES = ['cover', 'overview', 'content', 'image', 'closing'] as const
 
 export type SlideKind = (typeof SLIDES)[number]
@@ -57,7 +60,9 @@ export function drawSlide(pen: Pen, kind: SlideKind): void {
   }
 }
 
-/** The slides of a presentation set, in order. */
+/**
+ * Titles of the slides in all other presentation layouts, which always consist of the whole set.
+ */
 export const CHAPTERS = [
   'Opening',
   'Opportunity',

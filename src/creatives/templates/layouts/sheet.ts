@@ -8,7 +8,9 @@ import type { Pen } from '../pen.ts'
  */
 export type LayoutStyle = 'studio' | 'editorial' | 'bold' | 'guide' | 'showcase' | 'atelier'
 
-/** The format to draw, in one style. */
+/**
+ * Passed to the functions that draw a layout: the pen for the first page, the format and the style.
+ */
 export interface Sheet {
   pen: Pen
   format: DesignFormatKey

@@ -126,7 +126,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
   const { busy, ask, openDesign, toast } = useStudio()
   const { run } = useTemplates()
   const { id, name, doc_type, status } = template
-  const copy = async () => {
+  const copyTemplate = async () => {
     onSelect()
     let design = 0
     await run(async () => {
@@ -138,14 +138,14 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
       `An independent design copy was created. ${isOpen ? 'Review its layout before saving a reusable template.' : 'You’ll find it in Designs.'}`,
     )
   }
-  const discuss = () => {
+  const discussTemplate = () => {
     onSelect()
     ask(
       `Read Company template #${id} for company #${company} using creative_inspect company_id=${company} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
   }
   const { note, onOpen } = useOpening(
-    copy,
+    copyTemplate,
     `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   )
   const facts = {
@@ -157,7 +157,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
         <Button tone="primary" size="small" disabled={busy} onClick={onOpen}>
           Use in Creatives
         </Button>
-        <Button tone="quiet" size="small" disabled={busy} onClick={discuss}>
+        <Button tone="quiet" size="small" disabled={busy} onClick={discussTemplate}>
           Discuss with Quorvin
         </Button>
       </>

@@ -35,7 +35,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
   const [isChoosing, setChoosing] = useState(false)
   const libraryAction = useAction()
   const isDisabled = busy || photos.length >= MAX_PHOTOS
-  const add = (newPhotos: readonly AdPhoto[]) =>
+  const addPhotos = (newPhotos: readonly AdPhoto[]) =>
     onChange((current) => {
       const addedPhotos = newPhotos.filter(({ id }) => !current.some((photo) => photo.id === id))
       return [...current, ...addedPhotos].slice(0, MAX_PHOTOS)
@@ -45,7 +45,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
       if (photos.length + files.length > MAX_PHOTOS || !files.every(isPhoto))
         throw new Error('Choose up to six PNG, JPEG or WebP photos, each up to 8 MB.')
       const readyPhotos = await uploadPhotos(files)
-      add(readyPhotos)
+      addPhotos(readyPhotos)
       if (readyPhotos.length === 0)
         throw new Error('Your photos are in Files, but can’t be shown yet. Choose them from there.')
       const isIncomplete = readyPhotos.length < files.length
@@ -61,11 +61,11 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
       if (!isPhoto({ type: mime, size })) throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
       const readyPhotos = await filterAvailable([{ id, name: title || name }])
       if (readyPhotos.length === 0) throw new Error('This photo is not ready in Files yet.')
-      add(readyPhotos)
-      close()
+      addPhotos(readyPhotos)
+      closePicker()
       toast('Photo ready. Choose a template to assemble your draft.')
     })
-  const close = () => {
+  const closePicker = () => {
     libraryAction.clearError()
     setChoosing(false)
   }
@@ -126,7 +126,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
         selectionError={libraryAction.error}
         selectionBusy={libraryAction.busy}
         onSelect={(file) => void addFromLibrary(file)}
-        onClose={close}
+        onClose={closePicker}
       />
     </div>
   )

@@ -1,5 +1,5 @@
 import { ErrorNotices, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
-import { linkOptions, useLinks } from '../../links.ts'
+import { getLinkOptions, useLinks } from '../../links.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
 import { ProductionSettings } from './ProductionSettings.tsx'
@@ -39,7 +39,7 @@ function OwnerFields() {
             {...words}
             field={name}
             disabled={readOnly || !links[from]}
-            options={linkOptions(
+            options={getLinkOptions(
               links[from],
               selectedIds[name],
               'Previously linked item — unavailable',

@@ -24,7 +24,7 @@ export function BriefReferences() {
   const { busy, policy, openRequest } = useVideo((state) => ({
     busy: state.busy,
     policy: getReferencePolicy(state.options),
-    openRequest: state.referencePresses,
+    openRequest: state.referenceOpenRequests,
   }))
   const { references, sourceId, sourceRole } = useProject((project) => ({
     references: project.references,

@@ -11,9 +11,9 @@ export function BriefTab() {
   const studio = useVideoStudio()
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   useEffect(
-    // The request to open a section has been handled, so the section doesn't open again when the
-    // user returns.
-    () => () => studio.set({ soundPresses: 0, referencePresses: 0 }),
+    // Reset the requests to open a section, so that it doesn't open again when the user returns to
+    // this tab.
+    () => () => studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 }),
     [studio],
   )
   return (

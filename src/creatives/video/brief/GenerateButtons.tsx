@@ -4,7 +4,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useGenerateReason, useNeedsSpeech } from './useGenerateReason.ts'
+import { useGenerateBlockReason, useNeedsSpeech } from './useGenerateBlockReason.ts'
 
 export function SaveBriefButton({ isNext = true }) {
   const studio = useVideoStudio()
@@ -29,7 +29,7 @@ export function SaveBriefButton({ isNext = true }) {
  */
 export function GenerateButton({ isNext = false }) {
   const studio = useVideoStudio()
-  const reason = useGenerateReason()
+  const reason = useGenerateBlockReason()
   const { isPreparing, isBrief } = useVideo((state) => ({
     isPreparing: state.preparingSince !== null,
     isBrief: state.section === 'Brief',
@@ -53,7 +53,7 @@ export function GenerateButton({ isNext = false }) {
 /** Generates a short test video that shows how the brief is interpreted. */
 export function TestBlock() {
   const studio = useVideoStudio()
-  const reason = useGenerateReason()
+  const reason = useGenerateBlockReason()
   return (
     <>
       <Toolbar>
@@ -73,7 +73,9 @@ export function TestBlock() {
   )
 }
 
-/** Opens the sound section while a required recording is missing. */
+/**
+ * Button that opens the sound section. It is only displayed while a required recording is missing.
+ */
 export function ReviewAudio({ isNext = false }) {
   const studio = useVideoStudio()
   const isNeeded = useNeedsSpeech()
@@ -90,4 +92,4 @@ export function ReviewAudio({ isNext = false }) {
 }
 
 export const openSoundSection = (studio: VideoStudioCore): void =>
-  studio.set({ section: 'Brief', soundPresses: studio.getState().soundPresses + 1 })
+  studio.set({ section: 'Brief', soundOpenRequests: studio.getState().soundOpenRequests + 1 })

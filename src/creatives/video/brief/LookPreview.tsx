@@ -4,7 +4,7 @@ import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { createLookFrame, selectLookFrame, getSubject } from '../studio/lookFrame.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useIsAudioDriven, useServiceReason } from './useGenerateReason.ts'
+import { useIsAudioDriven, useServiceObstacle } from './useGenerateBlockReason.ts'
 
 /** Generates one still image that shows what the video would look like. */
 export function LookPreview({ isTitled = false }) {
@@ -12,7 +12,7 @@ export function LookPreview({ isTitled = false }) {
   const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))
   const generation = useAction()
   const isAudioDriven = useIsAudioDriven()
-  const service = useServiceReason()
+  const service = useServiceObstacle()
   const hasSubject = useProject((project) => getSubject(project) !== '')
   const reason =
     service ||

@@ -23,7 +23,7 @@ import {
 } from '../studio/speechPreview.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
-import { useIsAudioDriven, useServiceReason } from './useGenerateReason.ts'
+import { useIsAudioDriven, useServiceObstacle } from './useGenerateBlockReason.ts'
 
 /**
  * Creates the recording for a spoken video. The user has to listen to it and approve it before it
@@ -183,7 +183,7 @@ function Recording() {
 function Create() {
   const studio = useVideoStudio()
   const { run, busy } = useAction()
-  const service = useServiceReason()
+  const service = useServiceObstacle()
   const { from, file } = useVideo(({ speech }) => speech)
   const hasScript = useProject(({ script }) => script.trim() !== '')
   // The selected file may have been removed from the brief.
@@ -265,7 +265,7 @@ function Approval({ take }: { take: SpeechTake }) {
     heard: state.speech.hasListened,
   }))
   const canApprove = hasListened || isApproved
-  const confirm = () => {
+  const toggleListened = () => {
     const { speech } = studio.getState()
     studio.set({ speech: { ...speech, hasListened: !speech.hasListened } })
   }
@@ -275,7 +275,7 @@ function Approval({ take }: { take: SpeechTake }) {
         <Button
           icon={hasListened ? 'check' : undefined}
           aria-pressed={hasListened}
-          onClick={confirm}
+          onClick={toggleListened}
         >
           {hasListened ? 'Listening confirmed' : 'I have listened to this recording'}
         </Button>

@@ -19,7 +19,7 @@ import {
 } from '../project.ts'
 import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerateReason.ts'
+import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
 /** `auto` lets the service choose a file, `none` means that no file is used. */
 type FileChoice = number | 'auto' | 'none'

@@ -3,12 +3,12 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { videoReadinessSteps, type ReadinessStep } from '../readiness.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { openSoundSection } from './GenerateButtons.tsx'
-import { useGenerateReason } from './useGenerateReason.ts'
+import { useGenerateBlockReason } from './useGenerateBlockReason.ts'
 
 /** The checklist of what a video still needs before it can be generated. */
 export function Readiness() {
   const studio = useVideoStudio()
-  const reason = useGenerateReason()
+  const reason = useGenerateBlockReason()
   const busy = useVideo((state) => state.busy)
   const steps = useReadiness()
   return (

@@ -46,25 +46,28 @@ import { GenerateButton, TestBlock } from './GenerateButtons.tsx'
 import { LookPreview } from './LookPreview.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { isAvailableImage, LipSyncTier } from './ProductionSettings.tsx'
-import { useIsAudioDriven } from './useGenerateReason.ts'
+import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
 type StepName = 'idea' | 'sound' | 'size' | 'review'
 
 /** Creates a video in four steps. Only one step is open at a time. */
 export function SimpleVideoSteps() {
-  const requests = useVideo(({ soundPresses, referencePresses }) => ({
-    soundPresses,
-    referencePresses,
+  const requests = useVideo(({ soundOpenRequests, referenceOpenRequests }) => ({
+    soundOpenRequests,
+    referenceOpenRequests,
   }))
-  const [handledRequests, setHandledRequests] = useState({ soundPresses: 0, referencePresses: 0 })
+  const [handledRequests, setHandledRequests] = useState({
+    soundOpenRequests: 0,
+    referenceOpenRequests: 0,
+  })
   const [openStep, setOpenStep] = useState<StepName | null>(null)
   if (
-    requests.soundPresses !== handledRequests.soundPresses ||
-    requests.referencePresses !== handledRequests.referencePresses
+    requests.soundOpenRequests !== handledRequests.soundOpenRequests ||
+    requests.referenceOpenRequests !== handledRequests.referenceOpenRequests
   ) {
     setHandledRequests(requests)
-    if (requests.soundPresses > handledRequests.soundPresses) setOpenStep('sound')
-    if (requests.referencePresses > handledRequests.referencePresses) setOpenStep('idea')
+    if (requests.soundOpenRequests > handledRequests.soundOpenRequests) setOpenStep('sound')
+    if (requests.referenceOpenRequests > handledRequests.referenceOpenRequests) setOpenStep('idea')
   }
   const [requestCounts, setRequestCounts] = useState({ sound: 0, size: 0, review: 0 })
   const continueTo = (name: keyof typeof requestCounts) => {
@@ -89,7 +92,7 @@ export function SimpleVideoSteps() {
         {...getStepProps('sound')}
         title="2. Sound"
         state={<BriefSummary getText={describeSoundState} />}
-        request={requests.soundPresses + requestCounts.sound}
+        request={requests.soundOpenRequests + requestCounts.sound}
       >
         <Sound />
         <Next onClick={() => continueTo('size')}>Continue to size & length</Next>

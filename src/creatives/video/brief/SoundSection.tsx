@@ -11,11 +11,11 @@ import { getSceneSound, withProduction, withSound, withVoiceUse } from '../proje
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { SizeField, useReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { useIsAudioDriven } from './useGenerateReason.ts'
+import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
 /** The sound of the first version: narration, audio and music. */
 export function SoundSection() {
-  const openRequest = useVideo((state) => state.soundPresses)
+  const openRequest = useVideo((state) => state.soundOpenRequests)
   const isAudioDriven = useIsAudioDriven()
   const summary = useProject(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'

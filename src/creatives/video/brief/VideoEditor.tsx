@@ -21,7 +21,7 @@ import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
 import { useReadOnly } from './fields.tsx'
 import { GenerateButton, ReviewAudio, SaveBriefButton } from './GenerateButtons.tsx'
-import { useGenerateReason } from './useGenerateReason.ts'
+import { useGenerateBlockReason } from './useGenerateBlockReason.ts'
 import './brief.css'
 
 const SECTIONS: readonly { value: VideoSection; label: string }[] = [
@@ -40,7 +40,7 @@ export function VideoEditor() {
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   return (
     <>
-      {/* On the "Generated videos" tab, the movie comes first. */}
+      {/* The "Generated videos" tab has no workflow switch, so that the movie is at the top. */}
       {section !== 'Renders' && <Workflow />}
       <PanelTabs
         label="Video sections"
@@ -71,8 +71,8 @@ function Workflow() {
   const readOnly = useReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const changeWorkflow = (next: VideoProduction['workflow']) => {
-    // The requests to open a section were handled in the previous workflow.
-    studio.set({ soundPresses: 0, referencePresses: 0 })
+    // Reset the requests to open a section, because the previous workflow has already handled them.
+    studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
     studio.change((project) => withProduction(project, { workflow: next }))
     if (next === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })
@@ -106,7 +106,7 @@ function ActionBar() {
     isAvailable: state.options?.available !== false,
   }))
   const dirty = useBrief((brief) => brief.dirty)
-  const reason = useGenerateReason()
+  const reason = useGenerateBlockReason()
   return (
     <div className="qv-video-actions">
       <Toolbar>

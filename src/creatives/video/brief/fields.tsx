@@ -10,7 +10,10 @@ import { getAspectRatios, getMaxSeconds, getModels } from '../options.ts'
 import { withProduction, type VideoProduction, type VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
-/** Both workflows use the fields in this file. Each field subscribes only to its own value. */
+/**
+ * The fields of the video brief, which both workflows use. Each field subscribes only to its own
+ * value.
+ */
 
 export const useReadOnly = () => useVideo((state) => state.opening !== null)
 

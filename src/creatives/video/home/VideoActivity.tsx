@@ -42,10 +42,11 @@ function ChatVideo({ isShown }: VideoActivityProps) {
   const { busy, isEdited } = useVideo((state) => ({ busy: state.busy, isEdited: hasEdits(state) }))
   const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
-  const open = () => result && void openVideo(studio, result.id, { isAutomatic: true })
+  const openNewVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const openAutomatically = useEffectEvent(() => {
-    // Only opens the video right away. Opening it later could replace the user's newer work.
-    if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) open()
+    // Open the video immediately or not at all. Opening it later could replace newer work of the
+    // user.
+    if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) openNewVideo()
   })
   useEffect(() => {
     if (isShown) openAutomatically()
@@ -57,7 +58,7 @@ function ChatVideo({ isShown }: VideoActivityProps) {
       {dirty
         ? 'Save or discard your current edits to open the new video.'
         : 'Your new video is ready.'}{' '}
-      <Button size="small" disabled={dirty || busy} onClick={open}>
+      <Button size="small" disabled={dirty || busy} onClick={openNewVideo}>
         Open new video
       </Button>
     </Notice>

@@ -41,8 +41,8 @@ const useTextSetting = <Name extends keyof TextSettings>(
 const changeSetting = (
   studio: VideoStudioCore,
   editor: WordFieldProps['editor'],
-  words: Partial<TextSettings>,
-) => (editor === 'shotEdit' ? changeShot(studio, words) : changeTimeline(studio, words))
+  changes: Partial<TextSettings>,
+) => (editor === 'shotEdit' ? changeShot(studio, changes) : changeTimeline(studio, changes))
 
 const MAX_CAPTION_LENGTH = 180
 const MAX_LINE_LENGTH = 240

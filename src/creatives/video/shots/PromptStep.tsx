@@ -4,7 +4,7 @@ import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
 import { preparePrompt, type ShotProposal } from './shotRequests.ts'
-import { useShotEdit, useUntilChanged } from './useEdits.ts'
+import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
 /** Shorter descriptions are too vague to improve. */
 const MIN_CHARACTERS = 3
@@ -13,12 +13,12 @@ const MIN_CHARACTERS = 3
 export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const studio = useVideoStudio()
   const action = useAction()
-  const [proposal, setProposal] = useUntilChanged<ShotProposal>()
+  const [proposal, setProposal] = useStateForEdit<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
   const disabled = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
   const dirty = useBrief((brief) => brief.dirty)
 
-  const prepare = () => {
+  const requestProposal = () => {
     const edit = studio.getState().shotEdit?.current
     if (!edit || !checkTiming()) return
     void action.run('prepare', async () => {
@@ -42,7 +42,7 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
           size="small"
           busy={action.busy}
           disabled={disabled || dirty || !isDescribed}
-          onClick={prepare}
+          onClick={requestProposal}
         >
           {action.busy ? 'Preparing prompt…' : 'Prepare edit prompt'}
         </Button>

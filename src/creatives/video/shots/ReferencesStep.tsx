@@ -38,7 +38,7 @@ import {
   withRole,
 } from './shotRules.ts'
 import { uploadMovieFile } from './uploadMovieFile.ts'
-import { useShotEdit, useUntilChanged } from './useEdits.ts'
+import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender
@@ -58,7 +58,7 @@ const STARTING =
 export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useUntilChanged<string>()
+  const [errorMessage, setErrorMessage] = useStateForEdit<string>()
   const { count, full, isStart } = useShotEdit((edit) => ({
     count: countReferences(edit),
     full: hasMaxReferences(edit),
@@ -66,7 +66,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
   }))
   const isDisabled = lock !== null || (full && !isStart)
 
-  const add = (file: ChosenFile) => {
+  const addReference = (file: ChosenFile) => {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit) return
     const error = still?.requestedAt
@@ -84,7 +84,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
     void upload.run('upload', file.name, async () => {
       const stored = await uploadMovieFile(studio, file, { kinds: ['image', 'video'] })
       // The user may have opened another shot. The file is still available in My Files.
-      if (studio.getState().shotEdit?.original === editAtStart) add(stored)
+      if (studio.getState().shotEdit?.original === editAtStart) addReference(stored)
     })
   }
   const frameTime = Math.min(LAST_FRAME_S, facts.start + 0.5).toFixed(1)
@@ -116,7 +116,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
       </Toolbar>
       <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
       {status && <Hint role="status">{status}</Hint>}
-      <BriefMedia render={render} lock={lock} onChoose={add} />
+      <BriefMedia render={render} lock={lock} onChoose={addReference} />
       <div className="qv-shot-step">
         <strong>Additional visual references · {count} selected</strong>
         <Hint>
@@ -142,7 +142,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
         onSelect={({ id, name, title, mime, size }) => {
           const file = { id, name: title || name || `Reference ${id}`, mime }
           fileFacts.add({ ...file, size, available: true })
-          add(file)
+          addReference(file)
         }}
         onClose={() => {
           setErrorMessage(null)
@@ -250,7 +250,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
     videos: edit.reference_video_file_ids,
   }))
   const fileNames = useStore(fileFacts, (facts) => ids.map((id) => facts[id]?.name))
-  const change = (update: Partial<ShotEdit>) => changeShot(studio, update)
+  const changeEdit = (update: Partial<ShotEdit>) => changeShot(studio, update)
   return (
     <div className="qv-shot-step">
       <strong>Selected images and videos</strong>
@@ -274,7 +274,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
                   value={role}
                   options={ROLES}
                   disabled={lock !== null}
-                  onChange={(next) => change(withRole(next))}
+                  onChange={(next) => changeEdit(withRole(next))}
                 />
               )}
               <Button
@@ -284,7 +284,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
                 disabled={lock !== null}
                 onClick={() => {
                   const { shotEdit } = studio.getState()
-                  if (shotEdit) change(withoutReference(shotEdit.current, id))
+                  if (shotEdit) changeEdit(withoutReference(shotEdit.current, id))
                 }}
               >
                 Remove

@@ -4,7 +4,7 @@ import type { VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { describeLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
 import { remakeShot, type Remake } from './shotRequests.ts'
-import { useShotEdit, useUntilChanged } from './useEdits.ts'
+import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
 interface RemakeStepProps extends StepProps {
   render: VideoRender
@@ -14,7 +14,7 @@ interface RemakeStepProps extends StepProps {
 /** Reviews and submits the edit. The review is required again after every further change. */
 export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps) {
   const studio = useVideoStudio()
-  const [isReviewing, setReviewing] = useUntilChanged<true>()
+  const [isReviewing, setReviewing] = useStateForEdit<true>()
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
     description: describeRemake(
@@ -32,7 +32,7 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
   const [requestedRemake, setRequestedRemake] = useState<Remake | null>(null)
   const isBusy = useVideo((state) => state.busy)
   const remake = (target: Remake) => {
-    if (!checkTiming({ anew: target === 'movie' })) return
+    if (!checkTiming({ isRegenerated: target === 'movie' })) return
     setRequestedRemake(target)
     void remakeShot(studio, render, target)
   }

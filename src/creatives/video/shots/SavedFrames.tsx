@@ -37,7 +37,7 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
     const { shotEdit } = studio.getState()
     if (shotEdit) changeShot(studio, withFrame(shotEdit.current, shot, seconds))
   }
-  const change = (next: typeof frames) => changeShot(studio, { reference_clip_frames: next })
+  const changeFrames = (next: typeof frames) => changeShot(studio, { reference_clip_frames: next })
   return (
     <div className="qv-shot-step">
       <strong>Frame from saved footage</strong>
@@ -89,7 +89,7 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
                   chosenAt={at}
                   disabled={isLocked}
                   onFrame={(next) =>
-                    change(
+                    changeFrames(
                       frames.map((frame) => (frame.shot === shot ? { shot, at: next } : frame)),
                     )
                   }
@@ -102,7 +102,7 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
                 tone="quiet"
                 aria-label={`Remove the frame of shot ${shot}`}
                 disabled={isLocked}
-                onClick={() => change(frames.filter((frame) => frame.shot !== shot))}
+                onClick={() => changeFrames(frames.filter((frame) => frame.shot !== shot))}
               >
                 Remove
               </Button>

@@ -21,7 +21,7 @@ import {
   type ShotFacts,
 } from './shotRules.ts'
 import { StillStep } from './StillStep.tsx'
-import { useEditLock, useShotEdit, useUntilChanged } from './useEdits.ts'
+import { useEditLock, useShotEdit, useStateForEdit } from './useEdits.ts'
 import { CaptionField, SpokenField, StyleFields } from './CaptionFields.tsx'
 
 interface ShotEditorProps {
@@ -36,7 +36,7 @@ export interface StepProps {
 }
 
 /** Returns whether the shot can have the entered length. If not, the field shows the reason. */
-export type CheckTiming = (options?: { anew?: boolean }) => boolean
+export type CheckTiming = (options?: { isRegenerated?: boolean }) => boolean
 
 /** Edits one shot of a finished movie without changing the others. */
 export function ShotEditor({ render, shot }: ShotEditorProps) {
@@ -47,7 +47,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
   const upload = useAction()
   const lock = useEditLock(upload.busy)
-  const [timingError, setTimingError] = useUntilChanged<string>()
+  const [timingError, setTimingError] = useStateForEdit<string>()
   const errors = useFocusFirstError(() => {})
   const step = { facts, lock }
 

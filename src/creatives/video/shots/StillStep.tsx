@@ -7,7 +7,7 @@ import { changeShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
 import { getStillError, withStill } from './shotRules.ts'
 import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
-import { useShotEdit, useUntilChanged } from './useEdits.ts'
+import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
 interface StillStepProps {
   lock: string | null
@@ -82,7 +82,7 @@ type Role = ShotEdit['reference_mode']
 
 function FinishedStill({ file, isLocked }: { file: number; isLocked: boolean }) {
   const studio = useVideoStudio()
-  const [errorMessage, setErrorMessage] = useUntilChanged<string>()
+  const [errorMessage, setErrorMessage] = useStateForEdit<string>()
   const { message, role } = useVideo(({ still }) => ({
     message: still?.message ?? '',
     role: still?.role ?? null,

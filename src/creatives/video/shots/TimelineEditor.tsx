@@ -21,13 +21,13 @@ import { MAX_SHOT_S } from './shotRules.ts'
 import {
   toTimelineEdit,
   hasVisual,
-  isReviewedFirst,
+  needsClipReview,
   getEditedMovieSeconds,
   needsFootage,
   getTimelineError,
   VISUALS,
 } from './timelineRules.ts'
-import { useEditLock, useTimelineEdit, useUntilChanged } from './useEdits.ts'
+import { useEditLock, useTimelineEdit, useStateForEdit } from './useEdits.ts'
 import { VisualCard } from './VisualCard.tsx'
 import { CaptionField, SpokenField, StyleFields } from './CaptionFields.tsx'
 
@@ -201,8 +201,8 @@ interface SubmissionProps extends TimelineEditorProps {
 /** Describes the effect on the movie, and has the button that requests the plan. */
 function Submission({ render, lock }: SubmissionProps) {
   const studio = useVideoStudio()
-  const [editError, setEditError] = useUntilChanged<string>()
-  const [isReviewing, setReviewing] = useUntilChanged<true>()
+  const [editError, setEditError] = useStateForEdit<string>()
+  const [isReviewing, setReviewing] = useStateForEdit<true>()
   const facts = useVideo(({ options, timelineEdit }) => ({
     shotSeconds:
       getPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)?.seconds ||
@@ -216,7 +216,7 @@ function Submission({ render, lock }: SubmissionProps) {
     action: edit.action,
     seconds: formatSeconds(getEditedMovieSeconds(edit, facts)),
     isNew: needsFootage(edit),
-    isClip: isReviewedFirst(edit),
+    isClip: needsClipReview(edit),
   }))
   const isLocked = lock !== null
   const isBusy = useVideo((state) => state.busy)
@@ -233,7 +233,7 @@ function Submission({ render, lock }: SubmissionProps) {
     if (!draft) return
     const hasPlan = await requestEditPlan(studio, render, {
       replace: [],
-      clipShot: isReviewedFirst(draft) ? draft.shot : undefined,
+      clipShot: needsClipReview(draft) ? draft.shot : undefined,
       timelineEdit: toTimelineEdit(draft),
     })
     if (!hasPlan) setEditError(PLAN_FAILED)

@@ -8,7 +8,7 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeTimeline } from './changeEdits.ts'
 import { getVisualError } from './timelineRules.ts'
 import { uploadMovieFile } from './uploadMovieFile.ts'
-import { useTimelineEdit, useUntilChanged } from './useEdits.ts'
+import { useTimelineEdit, useStateForEdit } from './useEdits.ts'
 
 interface VisualCardProps {
   requiredKind: 'image' | 'video'
@@ -25,7 +25,7 @@ const ACCEPTED = {
 export function VisualCard({ requiredKind, isLocked, upload }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useUntilChanged<string>()
+  const [errorMessage, setErrorMessage] = useStateForEdit<string>()
   const { action, choice, seconds, visual } = useTimelineEdit((edit) => ({
     action: edit.action,
     choice: edit.choice,

@@ -16,8 +16,8 @@ const getTextStyle = ({
 })
 
 /**
- * "Change this shot". Opens the timeline editor instead if the shot has no footage of its own or
- * the movie belongs to an earlier revision.
+ * Opens the editor for "Change this shot". If the shot has no footage of its own, or the movie
+ * belongs to an earlier revision, this opens the timeline editor instead.
  */
 export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot: PlanShot): void {
   const { saved } = studio.brief.store.getState()
@@ -141,7 +141,9 @@ function getVisual(render: VideoRender, shot: PlanShot) {
   return { kind, seconds, caption, voiceover, asset_file_id: assets[kind] }
 }
 
-/** "Edit this shot again". Opens the shot in the movie that the reviewed clip comes from. */
+/**
+ * Opens the editor again for the shot of a reviewed clip, in the movie that the clip was made for.
+ */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
   const reviewed = getPlan(clip)?.clip_review
   const source = studio.getState().renders.find(({ id }) => id === reviewed?.source_render_id)

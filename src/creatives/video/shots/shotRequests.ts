@@ -41,7 +41,10 @@ export async function requestEditPlan(
   return hasPlan
 }
 
-/** Reuses all other shots, unless the whole movie has to be generated again. */
+/**
+ * Returns the request options for an edited shot. All other shots are reused, unless the whole
+ * movie has to be generated again.
+ */
 export function createRemakeOptions(
   render: VideoRender,
   edit: ShotEdit,

@@ -47,20 +47,20 @@ export const getEditedMovieSeconds = (
 ): number => facts.movieSeconds + seconds - facts.seconds
 
 /**
- * Returns why a shot can't have this length, or null if it can. With `anew`, new footage is
- * generated in any case.
+ * Returns why a shot can't have this length, or null if it can. Set `isRegenerated` if new footage
+ * is generated even in the mode `keep_footage`.
  */
 export function getTimingError(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
   facts: ShotFacts,
-  { anew = false } = {},
+  { isRegenerated = false } = {},
 ): string | null {
   if (!facts.canChangeLength) return null
   if (!isShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
   const movie = getEditedMovieSeconds(edit, facts)
   if (movie < MIN_MOVIE_S || movie > facts.maxMovieSeconds)
     return `The edited movie must be 4–${facts.maxMovieSeconds} seconds. Adjust this shot length.`
-  if (!anew && edit.mode === 'keep_footage' && edit.seconds > facts.footageSeconds)
+  if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > facts.footageSeconds)
     return `This saved source has up to ${formatSeconds(facts.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null
 }

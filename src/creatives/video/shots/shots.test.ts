@@ -18,7 +18,7 @@ import {
   withRole,
   withStill,
 } from './shotRules.ts'
-import { createDraft, toTimelineEdit, isReviewedFirst, getTimelineError } from './timelineRules.ts'
+import { createDraft, toTimelineEdit, needsClipReview, getTimelineError } from './timelineRules.ts'
 
 const options = readVideoOptions({ shot_duration_edit_version: 1, max_seconds: 60 })!
 
@@ -57,7 +57,7 @@ test.each([
   [{ seconds: 0 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 4.5 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 6, mode: 'keep_footage' }, {}, 'up to 5 seconds'],
-  [{ seconds: 6, mode: 'keep_footage' }, { anew: true }, null],
+  [{ seconds: 6, mode: 'keep_footage' }, { isRegenerated: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
 ] as const)('shot length: %o with options %o returns %s', (changes, how, fault) => {
   const error = getTimingError(createEdit(changes), getShotFacts(render, 1, options), how)
@@ -206,7 +206,7 @@ test.each([
     'Choose the image or video first.',
   ],
   [createTestDraft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
-])('timeline edit: validation, case %#', (change, more, fault) => {
+])('timeline edit: getTimelineError returns the expected error, case %#', (change, more, fault) => {
   const error = getTimelineError(change, { ...facts, ...more })
   if (fault) expect(error).toContain(fault)
   else expect(error).toBeNull()
@@ -219,7 +219,7 @@ test('timeline edit: the selected visual determines the request, and only new fo
     asset_file_id: 71,
     source_file_id: null,
   })
-  expect(isReviewedFirst(replace)).toBe(false)
+  expect(needsClipReview(replace)).toBe(false)
   const visual = { id: 5, name: 'Roof', mime: 'image/png' }
   const animated = { ...replace, choice: 'animate' as const, visual }
   expect(toTimelineEdit(animated)).toMatchObject({
@@ -228,6 +228,6 @@ test('timeline edit: the selected visual determines the request, and only new fo
     source_file_id: 5,
   })
   expect(toTimelineEdit(animated)).not.toHaveProperty('visual')
-  expect(isReviewedFirst(animated)).toBe(true)
-  expect(isReviewedFirst({ ...animated, action: 'insert' })).toBe(false)
+  expect(needsClipReview(animated)).toBe(true)
+  expect(needsClipReview({ ...animated, action: 'insert' })).toBe(false)
 })

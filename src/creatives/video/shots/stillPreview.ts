@@ -2,7 +2,7 @@ import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { hasReportedResult } from '../../api.ts'
+import { createSuccessCheck } from '../../api.ts'
 import { createRequestIds } from '../../requestIds.ts'
 import type { StillPreview } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
@@ -36,7 +36,7 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
         return await studio.request(
           'videos/shot-still',
           { ...request, client_request_id },
-          { takesLong: true, isSuccess: hasReportedResult('status'), read: readStill },
+          { takesLong: true, isSuccess: createSuccessCheck('status'), read: readStill },
         )
       } catch (failure) {
         // The response may have been lost although the still is being generated.
@@ -58,7 +58,7 @@ const EMPTY_STILL = { file: null, message: '', error: '', failures: 0, role: nul
 
 const loadStatus = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
   studio.request(path`videos/shot-still/${id}`, null, {
-    isSuccess: hasReportedResult('status'),
+    isSuccess: createSuccessCheck('status'),
     read: readStill,
     ...(signal && { signal }),
   })

@@ -43,7 +43,7 @@ export const needsFootage = (draft: TimelineDraft): boolean =>
  * Whether the user reviews the new clip before it becomes part of the movie. This applies to
  * replaced shots with new footage.
  */
-export const isReviewedFirst = (draft: TimelineDraft): boolean =>
+export const needsClipReview = (draft: TimelineDraft): boolean =>
   draft.action === 'replace' && needsFootage(draft)
 
 /** Converts the draft into the edit that is sent to the service. */

@@ -12,17 +12,17 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 export async function uploadMovieFile(
   studio: VideoStudioCore,
   file: File,
-  place: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
+  options: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
 ): Promise<FileFacts> {
-  const threadId = place.threadId ?? (await getThreadId(studio))
-  await checkMedia([file], { ...place, threadId })
+  const threadId = options.threadId ?? (await getThreadId(studio))
+  await checkMedia([file], { ...options, threadId })
   const [id = 0] = await uploadMedia([file], { threadId })
   const { name, size, type: mime } = file
   const facts = {
     id,
     name,
     size,
-    mime: mime || guessMimeType(name, place.kinds),
+    mime: mime || guessMimeType(name, options.kinds),
     available: true,
   }
   fileFacts.add(facts)

@@ -13,10 +13,8 @@ export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): 
 
 const getOpenEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
 
-/**
- * State that belongs to the current content of the open edit. It is reset when the edit changes.
- */
-export function useUntilChanged<Value>(): [Value | null, (value: Value | null) => void] {
+/** State that is reset whenever the open edit changes, such as an error message. */
+export function useStateForEdit<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()
   const [stored, setStored] = useState<{ edit: unknown; value: Value | null } | null>(null)
   const isSame = useVideo((state) => stored?.edit === getOpenEdit(state))

@@ -38,7 +38,8 @@ export function EffectsStep({ render, choices, isBusy, onMarkerChange, onAdd }: 
     effects: mix.effects,
     suggested: mix.suggested,
   }))
-  const change = (next: readonly TimedEffect[]) => changeMix(studio, render.id, { effects: next })
+  const changeEffects = (next: readonly TimedEffect[]) =>
+    changeMix(studio, render.id, { effects: next })
   const [first] = choices
   return (
     <section className="qv-soundtrack-step">
@@ -62,9 +63,11 @@ export function EffectsStep({ render, choices, isBusy, onMarkerChange, onAdd }: 
             choices={choices}
             maxTime={getMaxEffectTime(render)}
             onChange={(next) =>
-              change(effects.map((each, other) => (other === index ? { ...each, ...next } : each)))
+              changeEffects(
+                effects.map((each, other) => (other === index ? { ...each, ...next } : each)),
+              )
             }
-            onRemove={() => change(effects.filter((_, other) => other !== index))}
+            onRemove={() => changeEffects(effects.filter((_, other) => other !== index))}
           />
         ))}
       </PlainList>
@@ -151,11 +154,11 @@ function EffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps)
   }
   const followPlayback = useEffectEvent(() => video && moveMarker(video.currentTime))
   useEffect(() => {
-    const listen = () => void followPlayback()
-    video?.addEventListener('timeupdate', listen)
-    return () => video?.removeEventListener('timeupdate', listen)
+    const handleTimeUpdate = () => void followPlayback()
+    video?.addEventListener('timeupdate', handleTimeUpdate)
+    return () => video?.removeEventListener('timeupdate', handleTimeUpdate)
   }, [video])
-  const jump = (time: number) => {
+  const jumpTo = (time: number) => {
     moveMarker(time)
     if (video) seek(video, Math.min(time, maxTime))
   }
@@ -175,7 +178,7 @@ function EffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps)
             className="qv-shape-container"
             style={{ flexGrow: seconds }}
             title={`Shot ${index} starts at ${formatSeconds(start)}s`}
-            onClick={() => jump(start)}
+            onClick={() => jumpTo(start)}
           >
             Shot {index} · {formatSeconds(start)}s
           </button>
@@ -189,7 +192,7 @@ function EffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps)
         step={0.1}
         value={at}
         format={(time) => `${time.toFixed(1)}s of ${formatSeconds(getMovieSeconds(render))}s`}
-        onChange={jump}
+        onChange={jumpTo}
       />
       <Hint>
         Play the movie above, move this marker to the moment you hear or see, then add an effect.

@@ -37,7 +37,7 @@ interface MusicStepProps {
   /** Loads more of the user's files. Null if there are no more. */
   more: { showMore: () => void; loadingMore: boolean } | null
   runWithStatus: RunWithStatus
-  /** Returns the message from the service. */
+  /** Requests the music, and returns the message from the service. */
   onGenerate: (order: object, done: () => void) => Promise<string>
   /** Called when a file has been uploaded to the user's files. */
   onUploaded: () => void
@@ -54,7 +54,7 @@ export function MusicStep(props: MusicStepProps) {
     music: mix.music_file_id,
     volume: mix.music_volume,
   }))
-  const change = (update: Partial<SoundtrackMix>) => changeMix(studio, render.id, update)
+  const changeSettings = (update: Partial<SoundtrackMix>) => changeMix(studio, render.id, update)
   const upload = (file: File) =>
     runWithStatus('upload', 'Uploading audio…', async () => {
       const { id } = await uploadMovieFile(studio, file, {
@@ -63,7 +63,7 @@ export function MusicStep(props: MusicStepProps) {
         maxEachBytes: 16 * MB,
         refusal: 'Audio must be 16 MB or smaller.',
       })
-      change({ music_file_id: id })
+      changeSettings({ music_file_id: id })
       onUploaded()
       return 'Audio uploaded. Listen, then choose Save soundtrack version.'
     })
@@ -79,7 +79,7 @@ export function MusicStep(props: MusicStepProps) {
           ...includeSelected(choices, music).map(({ id, name }) => ({ value: id, label: name })),
         ]}
         disabled={isBusy}
-        onChange={(music_file_id) => change({ music_file_id })}
+        onChange={(music_file_id) => changeSettings({ music_file_id })}
       />
       <Toolbar>
         {more && (
@@ -108,7 +108,7 @@ export function MusicStep(props: MusicStepProps) {
             step={0.02}
             value={volume}
             format={(level) => `${Math.round(level * 100)}% · automatically lower during speech`}
-            onChange={(music_volume) => change({ music_volume })}
+            onChange={(music_volume) => changeSettings({ music_volume })}
           />
         </>
       )}
@@ -177,7 +177,8 @@ function Description(props: MusicStepProps) {
       <Toolbar>
         <Button
           size="small"
-          // Clicking again would buy the same music a second time.
+          // Keep the button busy while this music is being generated, because clicking again would
+          // buy it a second time.
           busy={action.isBusy('music') || (isGenerating && requestedMusic === musicKey)}
           disabled={isBusy || isOff || prompt.trim().length < MIN_CHARACTERS}
           onClick={generate}

@@ -38,8 +38,8 @@ export function SoundtrackList({
   ...rest
 }: SoundtrackListProps) {
   const studio = useVideoStudio()
-  const hide = (item: SoundtrackItem) => {
-    const work = async () => {
+  const hideItem = (item: SoundtrackItem) => {
+    const sendHideRequest = async () => {
       const answer = await studio.request(
         path`videos/${video}/soundtrack/${item.id}/hide`,
         {},
@@ -54,7 +54,7 @@ export function SoundtrackList({
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    runWithStatus(getHideAction(item), '', work, getItemName(item))
+    runWithStatus(getHideAction(item), '', sendHideRequest, getItemName(item))
   }
   // Several items can be removed at the same time.
   const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE_PREFIX))
@@ -73,7 +73,7 @@ export function SoundtrackList({
             {...rest}
             canHide={canHide}
             isHidden={action.isBusy(getHideAction(item))}
-            onHide={() => hide(item)}
+            onHide={() => hideItem(item)}
           />
         ))}
       </PlainList>

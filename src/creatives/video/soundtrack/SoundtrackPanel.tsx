@@ -52,12 +52,12 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
 }
 
 /**
- * Runs an action with this name. Shows `words` while it is running, and then the message that it
- * returns. `record` is named in error messages and defaults to the video's title.
+ * Runs an action with this name. Shows `statusText` while it is running, and then the message that
+ * it returns. `record` is named in error messages and defaults to the video's title.
  */
 export type RunWithStatus = (
   name: string,
-  words: string,
+  statusText: string,
   work: () => Promise<string>,
   record?: string,
 ) => void
@@ -128,7 +128,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
     await soundtrack.reload()
     return message
   }
-  const suggest = () => {
+  const suggestAudio = () => {
     const promptBefore = getMix(studio, render.id).prompt
     runWithStatus(
       'suggest',
@@ -156,7 +156,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
       },
     )
   }
-  const save = () => {
+  const saveMix = () => {
     const mix = getMix(studio, render.id)
     const { music_file_id, music_volume, effects, native_shots } = mix
     const body = { render_id: render.id, music_file_id, music_volume, effects, native_shots }
@@ -171,7 +171,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
     })
   }
   const isBusy = action.running.some((name) => name !== 'suggest')
-  // The message is outdated because the audio is no longer being prepared.
+  // Hide the message "Preparing audio…" once the audio is no longer being prepared.
   const status = !isActive && statusMessage.startsWith('Preparing audio') ? '' : statusMessage
 
   return (
@@ -181,7 +181,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         Brief for the first render. Soundtrack changes create another version of the finished movie.
       </Hint>
       <Toolbar>
-        <Button size="small" icon="sparkles" busy={action.isBusy('suggest')} onClick={suggest}>
+        <Button size="small" icon="sparkles" busy={action.isBusy('suggest')} onClick={suggestAudio}>
           Suggest audio from this video
         </Button>
       </Toolbar>
@@ -226,7 +226,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
           tone="primary"
           busy={action.isBusy('mix')}
           disabled={isBusy || !canSave}
-          onClick={save}
+          onClick={saveMix}
         >
           Save soundtrack version
         </Button>

@@ -23,9 +23,9 @@ export const changeMix = (
 export const markMixSaved = (
   studio: VideoStudioCore,
   render: number,
-  part: Partial<SoundtrackMix>,
+  savedPart: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix> = {},
-): void => updateMix(studio, render, part, change)
+): void => updateMix(studio, render, savedPart, change)
 
 function updateMix(
   studio: VideoStudioCore,

@@ -22,7 +22,7 @@ import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '.
 import { ShotThumb } from './CompletedShotRow.tsx'
 
 interface PlanningSceneCardProps {
-  /** Starts at 0. */
+  /** Index of the scene, starting at 0. */
   index: number
   onMoveUp: (index: number) => void
   onRemove: (index: number) => void
@@ -181,8 +181,11 @@ function SceneReferences({ index }: { index: number }) {
       const others = (scene.reference_file_ids ?? []).filter((each) => each !== id)
       return withSceneReferences(scene, isChosen ? [...others, id] : others)
     })
-  const addMore = () => {
-    studio.set({ section: 'Brief', referencePresses: studio.getState().referencePresses + 1 })
+  const openReferences = () => {
+    studio.set({
+      section: 'Brief',
+      referenceOpenRequests: studio.getState().referenceOpenRequests + 1,
+    })
     studio.showNotice(
       `Open References to attach media, then return to Scene ${index + 1} to select it.`,
     )
@@ -221,7 +224,7 @@ function SceneReferences({ index }: { index: number }) {
         })}
       </PlainList>
       <Toolbar>
-        <Button size="small" icon="add" onClick={addMore}>
+        <Button size="small" icon="add" onClick={openReferences}>
           Add image or sample to Brief
         </Button>
       </Toolbar>

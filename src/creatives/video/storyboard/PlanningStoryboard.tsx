@@ -20,7 +20,7 @@ export function PlanningStoryboard() {
     changeKeys(order(keys))
     studio.change((project) => ({ ...project, scenes: order(project.scenes) }))
   }
-  const add = () =>
+  const addScene = () =>
     studio.change((project) => ({
       ...project,
       scenes: [...project.scenes, { visual: '', copy: '' }],
@@ -68,7 +68,7 @@ export function PlanningStoryboard() {
         />
       ))}
       <Toolbar>
-        <Button icon="add" disabled={readOnly || count >= MAX_SCENES} onClick={add}>
+        <Button icon="add" disabled={readOnly || count >= MAX_SCENES} onClick={addScene}>
           Add scene
         </Button>
       </Toolbar>

@@ -7,7 +7,7 @@ import { refreshBrief } from './refreshVideo.ts'
 /** After this time away, the user returns to the dashboard instead of the last brief. */
 const AWAY_MS = 30 * 60_000
 
-/** Called each time the tab becomes visible. */
+/** Updates the studio each time its tab becomes visible. */
 export function activate(studio: VideoStudioCore, now = Date.now()): void {
   const { storage, scope, brief } = studio
   const key = `qv_video_last_active_${scope}`

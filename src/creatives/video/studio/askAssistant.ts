@@ -9,7 +9,7 @@ export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMod
   if (saved) studio.getEnvironment().ask(createVideoPrompt(mode, saved))
 }
 
-/** "Discuss only". The brief isn't saved. */
+/** Adds a prompt about the brief to the message field, without saving the brief. */
 export function discussVideoDraft(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (!draft) return

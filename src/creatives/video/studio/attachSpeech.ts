@@ -3,7 +3,7 @@ import { withSpeech } from '../project.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { saveBrief } from './saveBrief.ts'
 
-/** Part of an action: links a recording to the brief and saves it. */
+/** Links a recording to the brief and saves the brief. Call it within `runExclusive`. */
 export async function attachSpeech(
   studio: VideoStudioCore,
   take: { id: number | string; suggested_seconds: number },

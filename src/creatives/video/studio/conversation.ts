@@ -6,7 +6,8 @@ import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.
 import { ensureSaved } from './saveBrief.ts'
 
 /**
- * Part of an action: returns the brief's own conversation, which contains its plans and results.
+ * Returns the brief's own conversation, which contains its plans and results. Call it within
+ * `runExclusive`.
  */
 export async function prepareConversation(
   studio: VideoStudioCore,
@@ -27,8 +28,8 @@ export async function prepareConversation(
 }
 
 /**
- * Part of an action: loads the latest revision of the brief, because the assistant may have changed
- * it.
+ * Loads the latest revision of the brief, because the assistant may have changed it. Call it within
+ * `runExclusive`.
  */
 export async function loadLatestRevision(
   studio: VideoStudioCore,
@@ -49,7 +50,7 @@ export async function loadLatestRevision(
   return now
 }
 
-/** Part of an action: saves the brief and prepares its conversation for a recording. */
+/** Saves the brief and prepares its conversation for a recording. Call it within `runExclusive`. */
 export async function prepareRecording(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {

@@ -81,12 +81,12 @@ interface BriefState {
   /** The edited soundtrack of each version, by version ID. */
   mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
   /** Increases with each click on "Review audio", which opens the sound section of the brief. */
-  soundPresses: number
+  soundOpenRequests: number
   /**
    * Increases each time a scene requests more references, which opens the references section of the
    * brief.
    */
-  referencePresses: number
+  referenceOpenRequests: number
 }
 
 export interface VideoState extends BriefState {
@@ -151,14 +151,15 @@ const EMPTY_BRIEF_STATE: BriefState = {
   still: null,
   timelineEdit: null,
   mixes: {},
-  soundPresses: 0,
-  referencePresses: 0,
+  soundOpenRequests: 0,
+  referenceOpenRequests: 0,
 }
 
 /**
  * The state of the video studio, independent of React: the open brief, its versions and the running
- * action. The functions in this folder implement the features. Actions start with `runExclusive`.
- * Functions that are only a part of an action don't check whether another one is running.
+ * action. The functions in this folder implement the features. Those that start an action use
+ * `runExclusive`. Those that are called within an action don't check whether another one is
+ * running.
  */
 export function createVideoStudio(options: VideoStudioOptions) {
   const { scope, request = creativesApi, store: storage = sessionStore } = options
@@ -248,7 +249,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       } catch (failure) {
         await reloadIfStale(failure)
         const message = getErrorMessage(failure)
-        // A retry wouldn't help, so the message doesn't suggest one.
+        // If the user's plan is used up, a retry wouldn't help, so the message doesn't suggest one.
         const reason = isQuotaExceeded(failure) ? message : formatError(message)
         studio.showNotice(reason, 'error', ...studio.saveQueue.getErrorToastOptions())
         return undefined

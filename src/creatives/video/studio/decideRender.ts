@@ -5,7 +5,7 @@ import { forwardEvent } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders, selectRender } from './loadRenders.ts'
 
-/** "Confirm & generate" and "Cancel preview". A retry applies to the same plan. */
+/** Confirms or cancels a plan. A retry applies to the same plan. */
 export async function decideRender(
   studio: VideoStudioCore,
   { id }: VideoRender,

@@ -1,9 +1,9 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { canStillSucceed, readMadeFile, writeOnce } from '../../writes.ts'
+import { canStillSucceed, createFileReader, writeOnce } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-/** "Save brief export to My Files". */
+/** Exports the saved brief as a file in My Files. */
 export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   const { saved, dirty } = studio.brief.store.getState()
   if (!saved || dirty) return
@@ -24,4 +24,4 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   })
 }
 
-const readExport = readMadeFile('No saved brief export was verified.')
+const readExport = createFileReader('No saved brief export was verified.')

@@ -34,7 +34,8 @@ export async function loadRenders(
 }
 
 /**
- * For polling and "Refresh". If loading fails, the known versions are kept and the error is shown.
+ * Loads the versions for polling and for the "Refresh" button. If that fails, the known versions
+ * are kept and the error is shown.
  */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
   const isSame = studio.brief.createSameItemCheck()
@@ -46,7 +47,10 @@ export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal)
   }
 }
 
-/** For the end of an action. Errors aren't shown, because the next poll tries again. */
+/**
+ * Loads the versions at the end of an action. Errors are ignored, because the next poll tries
+ * again.
+ */
 export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRenders(studio).catch(() => {})
 

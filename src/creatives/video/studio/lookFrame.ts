@@ -19,10 +19,7 @@ const MAX_SUBJECT_LENGTH = 3000
 export const getSubject = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brief'>): string =>
   scenes[0]?.visual.trim() || brief.trim()
 
-/**
- * "Generate still preview". Generates one still that shows the look before any footage is
- * generated.
- */
+/** Generates one still that shows the look of the video, before any footage is generated. */
 export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSame) => {
@@ -64,7 +61,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       emitResourceChanged(['files'])
       if (!isSame()) return
       studio.set({ look: { file: file_id, message: '' } })
-      studio.change((project) => withLookForReview(project, file_id, maxReferences(studio)))
+      studio.change((project) => withLookForReview(project, file_id, getReferenceLimit(studio)))
       studio.showNotice(
         'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
         'success',
@@ -80,7 +77,7 @@ const createPrompt = (subject: string, hasSource: boolean) =>
 const PRESERVE =
   'Preserve the main subject in the supplied image and place it naturally in the scene.'
 
-const maxReferences = (studio: VideoStudioCore) => getMaxReferences(studio.getState().options)
+const getReferenceLimit = (studio: VideoStudioCore) => getMaxReferences(studio.getState().options)
 
 /** Adds the still to the references. If there is no space, it is only saved in My Files. */
 function withLookForReview(project: VideoProject, file_id: number, maxCount: number): VideoProject {
@@ -93,7 +90,7 @@ function withLookForReview(project: VideoProject, file_id: number, maxCount: num
 const REVIEW_NOTES =
   'Optional look frame for review. Do not use in the rendered video unless selected as the opening frame.'
 
-/** "Use as opening frame". */
+/** Makes the generated still the main picture of the video, and saves the brief. */
 export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(async (isSame) => {
     const { file } = studio.getState().look
@@ -101,7 +98,7 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     if (!file || !draft) return
     const showMessage = (message: string) => isSame() && studio.set({ look: { file, message } })
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
-    if (!isKnown && draft.references.length >= maxReferences(studio)) {
+    if (!isKnown && draft.references.length >= getReferenceLimit(studio)) {
       showMessage(
         'Remove one reference under Your idea before selecting this image. Your preview is saved in My Files.',
       )

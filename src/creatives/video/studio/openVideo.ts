@@ -41,7 +41,7 @@ export function showVideo(studio: VideoStudioCore, id: number): void {
   else void openVideo(studio, id)
 }
 
-/** "New video", "Simple video" and "Full production". */
+/** Starts a new brief. Asks first if the open one has unsaved changes. */
 export function startVideo(
   studio: VideoStudioCore,
   workflow: VideoProduction['workflow'] = 'simple',
@@ -52,7 +52,7 @@ export function startVideo(
   studio.resetBriefState({ view: 'editor' })
 }
 
-/** "Next video in this series". */
+/** Starts a brief for the next video of the series, with the same references, voice and style. */
 export function startNextInSeries(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (studio.getState().busy || !draft || !saved || dirty || !confirmDiscardVideo(studio)) return

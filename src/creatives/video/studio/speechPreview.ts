@@ -44,8 +44,8 @@ export function changeSpeech(
 }
 
 /**
- * "Create audio preview". Generated recordings cost money, so a retry has to use the same request
- * ID until the script, the voice or the recording changes.
+ * Creates a recording for review. Recordings cost money, so a retry uses the same request ID until
+ * the script, the voice or the uploaded recording changes.
  */
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
@@ -88,8 +88,8 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
   )
 
 /**
- * "Approve audio & save video brief". A recording that is already approved only has to be linked to
- * the brief.
+ * Approves the recording, links it to the brief and saves the brief. A recording that is already
+ * approved only has to be linked.
  */
 export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promise<unknown> =>
   studio.runExclusive(async (isSame) => {
@@ -113,7 +113,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     )
   })
 
-/** "Review before another take". The next click requests a new recording. */
+/** Discards the recording, so that the next click requests a new one. */
 export function discardTake(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) getRequestIds(studio).release(getSlot(saved.id))

@@ -6,7 +6,7 @@ import { requestRender } from '../studio/requestRender.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotFrameComparison } from './ShotFrameComparison.tsx'
 import { UnsavedBrief } from './UnsavedBrief.tsx'
-import { useRender } from './useRender.ts'
+import { useRenderState } from './useRenderState.ts'
 
 interface ClipReviewProps {
   render: VideoRender
@@ -19,7 +19,7 @@ interface ClipReviewProps {
  */
 export function ClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()
-  const { isIdle } = useRender(render)
+  const { isIdle } = useRenderState(render)
   const reviewed = getPlan(render)?.clip_review
   const source = useVideo(({ renders }) =>
     renders.find(({ id }) => id === reviewed?.source_render_id),

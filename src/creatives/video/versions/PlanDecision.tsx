@@ -2,7 +2,7 @@ import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import { getPlan, type VideoRender } from '../renders.ts'
 import { decideRender } from '../studio/decideRender.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { useRender } from './useRender.ts'
+import { useRenderState } from './useRenderState.ts'
 
 interface PlanDecisionProps {
   render: VideoRender
@@ -11,7 +11,7 @@ interface PlanDecisionProps {
 /** Confirms or cancels the plan. Nothing is generated until the user confirms it. */
 export function PlanDecision({ render }: PlanDecisionProps) {
   const studio = useVideoStudio()
-  const { isIdle, isCurrent, dirty } = useRender(render)
+  const { isIdle, isCurrent, dirty } = useRenderState(render)
   return (
     <div className="qv-render-step qv-shape-container">
       <Toolbar>

@@ -4,7 +4,7 @@ import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts
 import { path } from '../../../lib/urls.ts'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { useRender } from './useRender.ts'
+import { useRenderState } from './useRenderState.ts'
 
 interface RenderHeaderProps {
   render: VideoRender
@@ -12,7 +12,7 @@ interface RenderHeaderProps {
 
 export function RenderHeader({ render }: RenderHeaderProps) {
   const studio = useVideoStudio()
-  const { busy, isCurrent } = useRender(render)
+  const { busy, isCurrent } = useRenderState(render)
   const { file_id, revision } = render
   const editScenes = () => {
     studio.set({ section: 'Storyboard', storyboard: 'plan' })

@@ -8,7 +8,10 @@ interface RenderPlayerProps {
   render: VideoRender
 }
 
-/** In seconds. Seeking to the exact start of a shot would show the end of the previous one. */
+/**
+ * How far after the start of a shot playback begins, in seconds. The exact start would show the end
+ * of the previous shot.
+ */
 const SEEK_OFFSET_S = 0.12
 
 const SOURCES = [
@@ -34,7 +37,8 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     }
   })
   const [isPlayRequested, setPlayRequested] = useState(false)
-  // Only "Play full movie" starts the movie automatically. Other ways back to it just show it.
+  // Only "Play full movie" starts playback automatically. Reset this as soon as a single clip is
+  // shown, so that returning to the movie in another way doesn't start it.
   if (clipOnly && isPlayRequested) setPlayRequested(false)
   const view = getView()
   if (!view) return null

@@ -8,7 +8,7 @@ import {
 } from '../renders.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { useRender } from './useRender.ts'
+import { useRenderState } from './useRenderState.ts'
 
 interface ReuseActionsProps {
   render: VideoRender
@@ -21,7 +21,7 @@ const hasClips = ({ production }: VideoRender) => Boolean(production?.clip_files
 /** Finishes a stopped version with its existing footage. */
 export function Resume({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canResume, isCurrent } = useRender(render)
+  const { canResume, isCurrent } = useRenderState(render)
   if (!hasClips(render) || !STOPPED.includes(render.status)) return null
   const needsNewFootage = usedCharacterImageFallback(render)
   const resumeLabel = hasFailedLipSync(render)
@@ -65,7 +65,7 @@ const TIERS = [
 
 function RedoLipSync({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { isIdle, dirty } = useRender(render)
+  const { isIdle, dirty } = useRenderState(render)
   const [tier, setTier] = useState<'basic' | 'advanced'>('advanced')
   const { isOffered, isAvailable } = useVideo(({ options }) => ({
     isOffered: options?.lip_sync_redo_version ?? false,
@@ -111,7 +111,7 @@ function getHint(dirty: boolean, isAvailable: boolean): string {
 
 function Reassemble({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canResume } = useRender(render)
+  const { canResume } = useRenderState(render)
   return (
     <Toolbar>
       <Button

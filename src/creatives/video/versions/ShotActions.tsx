@@ -2,7 +2,7 @@ import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { getClip, getPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import { openShotEdit, openTimelineEdit } from '../shots/openEdits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { useRender } from './useRender.ts'
+import { useRenderState } from './useRenderState.ts'
 
 interface ShotActionsProps {
   render: VideoRender
@@ -12,7 +12,7 @@ interface ShotActionsProps {
 /** The actions for one shot of a finished movie. */
 export function ShotActions({ render, shot }: ShotActionsProps) {
   const studio = useVideoStudio()
-  const { isIdle } = useRender(render)
+  const { isIdle } = useRenderState(render)
   const { isOffered, maxShots } = useVideo(({ options }) => ({
     isOffered: options?.timeline_edit_version ?? false,
     maxShots: options?.max_shots ?? 12,

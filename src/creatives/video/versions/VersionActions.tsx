@@ -1,5 +1,5 @@
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
-import { useGenerateReason } from '../brief/useGenerateReason.ts'
+import { useGenerateBlockReason } from '../brief/useGenerateBlockReason.ts'
 import { removeSession } from '../studio/removeSession.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -7,7 +7,7 @@ import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 /** Actions that apply to the whole video, not to one version. */
 export function VersionActions() {
   const studio = useVideoStudio()
-  const reason = useGenerateReason()
+  const reason = useGenerateBlockReason()
   const { busy, isPreparing } = useVideo((state) => ({
     busy: state.busy,
     isPreparing: state.preparingSince !== null,
@@ -17,13 +17,13 @@ export function VersionActions() {
     revision: saved?.revision,
     title: draft?.title ?? '',
   }))
-  const makeAnother = () => {
+  const requestNewVersion = () => {
     studio.set({ section: 'Renders' })
     void requestRender(studio, { fresh: true })
   }
   return (
     <Toolbar>
-      <Button size="small" disabled={reason !== ''} onClick={makeAnother}>
+      <Button size="small" disabled={reason !== ''} onClick={requestNewVersion}>
         {isPreparing ? 'Preparing video…' : 'Make another version'}
       </Button>
       {id !== undefined && revision !== undefined && (

@@ -30,7 +30,7 @@ interface InteractivePreviewProps {
   managed?: { id: number; revision: number }
 }
 
-/** How the user views the page. Stays the same for another page. */
+/** The user's view options. They are kept when another page is displayed. */
 export interface PreviewView {
   tab: 'preview' | 'code'
   viewport: ViewportId
@@ -58,7 +58,7 @@ export default function InteractivePreview({
   streaming = false,
   managed,
 }: InteractivePreviewProps) {
-  const page = usePage(source, fileId)
+  const page = usePreviewedPage(source, fileId)
   const state = useStore(page)
   const [view, setView] = useState(INITIAL_VIEW)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
@@ -110,7 +110,7 @@ export default function InteractivePreview({
         {...{ page, state, view, streaming }}
         origin={{ title, threadId }}
         isManaged={managed !== undefined}
-        onView={(changes) => setView({ ...view, ...changes })}
+        onViewChange={(changes) => setView({ ...view, ...changes })}
       />
       {notice && <Notice tone="success">{notice}</Notice>}
       {error && <Notice tone="error">{error}</Notice>}
@@ -158,11 +158,11 @@ const GUIDANCE =
  * Another source or file gets a state of its own, so that late responses for the old page don't
  * affect it.
  */
-function usePage(source: string, fileId: number | null) {
-  const start = () => ({ source, fileId, page: createPreviewedPage(source, fileId) })
-  const [shown, setShown] = useState(start)
+function usePreviewedPage(source: string, fileId: number | null) {
+  const createPageState = () => ({ source, fileId, page: createPreviewedPage(source, fileId) })
+  const [shown, setShown] = useState(createPageState)
   const isSame = shown.source === source && shown.fileId === fileId
-  const current = isSame ? shown : start()
+  const current = isSame ? shown : createPageState()
   if (!isSame) setShown(current)
   return current.page
 }

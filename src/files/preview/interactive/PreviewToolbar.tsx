@@ -12,7 +12,7 @@ interface PreviewToolbarProps {
   page: PreviewedPage
   state: PageState
   view: PreviewView
-  onView: (changes: Partial<PreviewView>) => void
+  onViewChange: (changes: Partial<PreviewView>) => void
   streaming: boolean
   origin: PageOrigin
   /** The page belongs to a design, which saves it. */
@@ -20,10 +20,10 @@ interface PreviewToolbarProps {
 }
 
 export function PreviewToolbar(props: PreviewToolbarProps) {
-  const { page, state, view, onView, streaming, origin, isManaged } = props
+  const { page, state, view, onViewChange, streaming, origin, isManaged } = props
   const { html, fileId, versions, busy } = state
   const { result, copy } = useCopy()
-  const canSaveMockups = useMockups(!isManaged)
+  const canSaveMockups = useCanSaveMockups(!isManaged)
   useEffect(() => void page.loadVersions(), [page, fileId])
 
   const copyPage = async () => {
@@ -44,7 +44,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
             key={tab}
             type="button"
             aria-pressed={view.tab === tab}
-            onClick={() => onView({ tab })}
+            onClick={() => onViewChange({ tab })}
           >
             {label}
           </button>
@@ -54,14 +54,14 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
         aria-label="Preview size"
         field="Preview size"
         value={view.viewport}
-        onChange={(viewport) => onView({ viewport })}
+        onChange={(viewport) => onViewChange({ viewport })}
         options={SIZES}
       />
       {view.viewport !== 'fit' && (
         <Button
           size="small"
           tone="quiet"
-          onClick={() => onView({ isLandscape: !view.isLandscape })}
+          onClick={() => onViewChange({ isLandscape: !view.isLandscape })}
         >
           {view.isLandscape ? 'Landscape' : 'Portrait'}
         </Button>
@@ -77,7 +77,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           icon={view.isRunning ? 'stop' : 'play'}
           label={view.isRunning ? 'Stop' : 'Run preview'}
           disabled={streaming}
-          onClick={() => onView({ isRunning: !view.isRunning })}
+          onClick={() => onViewChange({ isRunning: !view.isRunning })}
         />
         <IconButton
           icon={result === 'Copied' ? 'check' : <Copy />}
@@ -152,11 +152,11 @@ const getVersionLabel = ({ title, name, created_at }: PreviewVersion, index: num
 const request = createClient({ fallback: 'The studio could not be reached.' })
 
 /** Returns whether the creatives studio accepts pages as mockups. */
-function useMockups(when: boolean): boolean {
+function useCanSaveMockups(isEnabled: boolean): boolean {
   const { data } = useLoad(
     ['creatives', 'availability'],
     (signal) => request('/api/creatives/availability', { signal }),
-    { enabled: when },
+    { enabled: isEnabled },
   )
-  return when && data?.['enabled'] === true && data['interactive_prototypes'] === true
+  return isEnabled && data?.['enabled'] === true && data['interactive_prototypes'] === true
 }

@@ -5,7 +5,7 @@ import {
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
 import { buildPreviewDocument, PREVIEW_FEATURES } from './buildPreviewDocument.ts'
-import { keepKeyboard } from './keepKeyboard.ts'
+import { preventFocusStealing } from './preventFocusStealing.ts'
 import '../../../kit/ui/media/paper-frame.css'
 
 interface RunningPageProps {
@@ -26,7 +26,7 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
       flushSync(() => setEnded(true))
       report({ text: '', controls: '', lastAction: '', error: TOOK_KEYBOARD })
     }
-    return frame.current ? keepKeyboard(frame.current, stopPage) : undefined
+    return frame.current ? preventFocusStealing(frame.current, stopPage) : undefined
   }, [])
   useEffect(() => {
     // Sandboxed pages all have the same origin, "null", so identify them by the frame and the

@@ -3,16 +3,16 @@ import reporter from './reporter.js?raw'
 import { PAGE_NONCE, removeExternalElements } from './removeExternalElements.ts'
 
 /**
- * The page's own scripts and styles can run, but it can't load anything from elsewhere or send
+ * The page can run its own scripts and styles, but it can't load anything from elsewhere or send
  * anything out.
  */
 const PREVIEW_CSP =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src data:; font-src data:; media-src data:; connect-src 'none'; frame-src about:; worker-src 'none'; object-src 'none'; base-uri 'none'; form-action 'none'"
 
 /**
- * Safari treats the result of a `javascript:` URL as a new document, in which no reporter runs.
- * Such URLs have no nonce, so this policy blocks them even though the nonce isn't secret. It must
- * be separate from the policy above, where a nonce would allow scripts from any origin.
+ * Blocks `javascript:` URLs, because Safari opens their result as a new document without the
+ * reporter script. They can't have a nonce, so it doesn't have to be secret. This has to be a
+ * separate policy: in the one above, the nonce would allow scripts from any origin.
  */
 const SCRIPTS_BY_ELEMENT = `script-src-elem 'nonce-${PAGE_NONCE}'; script-src-attr 'unsafe-inline'`
 
@@ -30,27 +30,28 @@ export const PREVIEW_FEATURES =
   "camera 'none'; microphone 'none'; geolocation 'none'; clipboard-read 'none'; clipboard-write 'none'; payment 'none'"
 
 /**
- * Builds the document for the preview's frame: a page that contains the given one in a second
- * frame. Its messages include the token, which the given page never learns.
+ * Builds the document for the preview's frame: an outer page that contains the given one in a
+ * second frame. The outer page's messages include the token, which the scripts of the inner one
+ * can't read.
  */
 export function buildPreviewDocument(html: string, token: string): string {
-  // Everything in front of the page's own head becomes the beginning of that head.
+  // The HTML parser moves everything in front of the page's own head into that head.
   const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${createScriptCall(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
   return `<!DOCTYPE html><html><head>${createPolicyTag(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }
 </style></head><body><script>${createScriptCall(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
 }
 
-/** Builds the same page for a frame in which no scripts run. */
-export const buildStillDocument = (html: string): string =>
+/** Builds the document for a preview in which no scripts run. */
+export const buildStaticDocument = (html: string): string =>
   `<!DOCTYPE html>${createPolicyTag(PREVIEW_CSP)}${NO_DNS_PREFETCH}${removeExternalElements(html)}`
 
 const createPolicyTag = (content: string) =>
   `<meta http-equiv="Content-Security-Policy" content="${content}">`
 
 /**
- * Returns a call of the script with values that nothing else on the page can read. No value can end
- * the script element.
+ * Wraps a script in a function and calls it with the values, so that nothing else on the page can
+ * read them. Escapes "<", so that no value can end the script element.
  */
 function createScriptCall(script: string, values: Record<string, string>): string {
   const names = Object.keys(values).join(', ')

@@ -116,7 +116,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
       const { file_id } = await saveFile('/api/files/save-content', {
         read: record({ file_id: readId }),
         method: 'POST',
-        headers: getIdHeader(`preview-save-${retryIds.idFor('save', [fileId, html])}`),
+        headers: getIdHeader(`preview-save-${retryIds.getId('save', [fileId, html])}`),
         json: {
           content: html,
           language: 'html',
@@ -147,7 +147,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
       await saveMockup('/api/creatives/interactive', {
         method: 'POST',
         json: {
-          client_request_id: retryIds.idFor('mockups', fileId),
+          client_request_id: retryIds.getId('mockups', fileId),
           document: { title: cutText(origin.title, 120) },
           thread_id: origin.threadId || undefined,
           prototype_request: { action: 'import', file_id: fileId },

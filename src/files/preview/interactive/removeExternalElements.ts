@@ -12,14 +12,16 @@ const EXTERNAL_ELEMENTS = 'base, meta[http-equiv], iframe, frame, object, embed,
  * scripts.
  */
 export function removeExternalElements(html: string): string {
-  // Where scripts run, the content of `noscript` is text, but the parser here treats it as
-  // elements. Both treat the content of `noframes` as text.
+  // Where scripts run, browsers treat the content of `noscript` as text, but the parser here treats
+  // it as elements. The content of `noframes` is text in both cases.
   const markup = html.replaceAll(/<(\/?)noscript(?=[\s/>])/gi, '<$1noframes')
   // The reporter can't see into shadow roots that are created by HTML, so they are disabled.
   return cleanPage(markup, cleanElements).replaceAll(/shadowrootmode/gi, 'data-shadow-root')
 }
 
-/** Returns whether anything was changed. */
+/**
+ * Removes external elements and adds the nonce to scripts. Returns whether anything was changed.
+ */
 function cleanElements(root: ParentNode): boolean {
   const scripts = root.querySelectorAll(WITHOUT_NONCE)
   for (const script of scripts) script.setAttribute('nonce', PAGE_NONCE)
@@ -34,7 +36,10 @@ function cleanElements(root: ParentNode): boolean {
   return scripts.length + externalElements.length > 0 || inTemplates.includes(true)
 }
 
-/** The content policy blocks this import as well, and the reporter tells the assistant. */
+/**
+ * Replaces the link to a style sheet. The content policy also blocks this import, but the reporter
+ * script can then tell the assistant about it.
+ */
 function createStyleImport(sheet: Element): HTMLStyleElement {
   const style = document.createElement('style')
   style.textContent = `@import ${JSON.stringify(sheet.getAttribute('href') ?? '')};`

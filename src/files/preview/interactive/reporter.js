@@ -27,7 +27,7 @@ const fix = (owner, name, value) =>
   Object.defineProperty(owner, name, { value, writable: false, configurable: false })
 
 // The content policy doesn't cover peer connections or what a phone's web view adds to each frame.
-// The last two can create elements that this script doesn't see.
+// `XSLTProcessor` and `createDocument` could create elements that this script doesn't see.
 for (const name of [
   'RTCPeerConnection',
   'webkitRTCPeerConnection',

@@ -2,8 +2,8 @@ import { useLayoutEffect, useState } from 'react'
 import type { Size } from './viewports.ts'
 
 /**
- * Returns the room for the page: the whole stage for a design, and a margin around the page for all
- * others.
+ * Returns the space for the page. A design can use the whole stage, all other pages have a margin
+ * around them.
  */
 export function useStageSize(stage: HTMLElement | null, isDesign: boolean): Size {
   const [size, setSize] = useState<Size>({ width: 600, height: 600 })
@@ -11,8 +11,11 @@ export function useStageSize(stage: HTMLElement | null, isDesign: boolean): Size
     if (!stage) return undefined
     const [margin, minSize] = isDesign ? [0, 1] : [24, 240]
     const measure = () => {
-      const fit = (length: number) => Math.max(minSize, Math.floor(length) - margin)
-      setSize({ width: fit(stage.clientWidth), height: fit(stage.clientHeight) })
+      const subtractMargin = (length: number) => Math.max(minSize, Math.floor(length) - margin)
+      setSize({
+        width: subtractMargin(stage.clientWidth),
+        height: subtractMargin(stage.clientHeight),
+      })
     }
     measure()
     const observer = new ResizeObserver(measure)

@@ -1,5 +1,5 @@
 import { HighlightedCode, Skeleton } from '../../../kit/ui/index.ts'
-import { codeLanguage } from '../codeLanguage.ts'
+import { getCodeLanguage } from '../getCodeLanguage.ts'
 import { useFileContent } from '../useFileContent.ts'
 import type { ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
@@ -14,7 +14,7 @@ export function TextView({ file }: { file: ViewedFile }) {
       <HighlightedCode
         id={`qv-file-preview-code-${file.id}`}
         code={content}
-        language={codeLanguage(file.name)}
+        language={getCodeLanguage(file.name)}
       />
     </pre>
   )

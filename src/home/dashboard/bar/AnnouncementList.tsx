@@ -4,7 +4,7 @@ import { List, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection } from '../useSection.ts'
 
-/** System announcements and finished background work. */
+/** Announcements of the system, and messages about background work that has finished. */
 export function AnnouncementList() {
   const { host } = useHome()
   const announcement = useSection('announcement')

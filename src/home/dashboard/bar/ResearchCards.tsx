@@ -63,7 +63,7 @@ export function ResearchCards() {
 interface ResearchCardProps {
   job: ResearchJob
   isCancelPending: boolean
-  /** Resolves to whether the job is being canceled. */
+  /** Resolves to false if the job couldn't be canceled. */
   onCancel: (summarize: boolean) => Promise<boolean>
 }
 

@@ -1,10 +1,7 @@
 import type { ResearchJob } from '../records.ts'
 import { formatRelativeTime } from '../labels.ts'
 
-/**
- * Returns the texts for a running research job. `isCancelPending` is true while the request to cancel it is
- * pending.
- */
+/** Returns the title, details and button label for a running research job. */
 export function describeResearch(job: ResearchJob, isCancelPending: boolean, now: Date) {
   const isStopping = job.cancel_requested || job.status === 'cancelling' || isCancelPending
   const isSummarizing =

@@ -12,9 +12,9 @@ import { formatHorizon } from '../modules/selectors/personal.ts'
 import { useSection } from '../useSection.ts'
 import { useShownModules, useViewStore } from '../view.ts'
 import {
-  calendarDetail,
-  calendarName,
-  sourceLabel,
+  getCalendarRowText,
+  getCalendarName,
+  formatSourceLabel,
   describeSyncState,
   describeMissingSource,
 } from './calendarLabels.ts'
@@ -41,7 +41,7 @@ function useCalendar() {
   const { calendar } = useViewStore()
   const { sources } = useSection('calendar')
   const { names, isNarrow } = useShownModules()
-  // If reminders have a module of their own, don't repeat them here.
+  // Don't repeat the reminders here if they have their own module.
   const hasReminders = !names.includes('reminders')
   const allReminders = useSection('reminders')
   const reminders = hasReminders ? allReminders : []
@@ -59,7 +59,7 @@ const getReminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']
     detail: display_time,
   }))
 
-/** Row that expands to show the calendar, which is reloaded at that moment. */
+/** Row that expands to show the calendar. Expanding it reloads the events. */
 export function CalendarRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('calendar'))
@@ -71,7 +71,7 @@ export function CalendarRow() {
   return (
     <ModuleRow
       label={module.hasReminders ? TITLE : 'Calendar'}
-      detail={calendarDetail(module)}
+      detail={getCalendarRowText(module)}
       expansion={{ isOpen, onToggle: toggle, content: <CalendarDetails /> }}
     />
   )
@@ -85,7 +85,7 @@ function CalendarDetails() {
   const syncText = describeSyncState(snapshot, 'Saved dashboard view.')
   return (
     <section aria-label="Upcoming calendar and reminders">
-      <h3 className="qv-module-heading">{calendarName(source) || TITLE}</h3>
+      <h3 className="qv-module-heading">{getCalendarName(source) || TITLE}</h3>
       {!source && <SourceChoice />}
       {lines.length > 0 && <Lines lines={lines} />}
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
@@ -166,7 +166,7 @@ function SourceChoice() {
       onChange={(key) => void calendar.selectSource(key)}
       options={[
         ...(source ? [] : [{ value: '', label: 'Choose…', disabled: true }]),
-        ...sources.map((it) => ({ value: it.key, label: sourceLabel(it) })),
+        ...sources.map((it) => ({ value: it.key, label: formatSourceLabel(it) })),
       ]}
     />
   )

@@ -3,12 +3,12 @@ import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.
 import type { Sections } from '../records.ts'
 import { joinDetails, formatTimeOfDay } from '../labels.ts'
 
-/** Email addresses are too long for a short line and say little. */
+/** Email addresses are removed from calendar names, because they are too long for one line. */
 const EMAIL_ADDRESS = /[^\s·|:]*@[^\s·|:]*/g
 const EDGE_SEPARATORS = /^[\s·|:–—-]+|[\s·|:–—-]+$/g
 
 /** Returns a short name for a calendar. */
-export function calendarName(source: CalendarSource | null): string {
+export function getCalendarName(source: CalendarSource | null): string {
   if (!source) return ''
   const names = [source.calendar_name, source.account_label].map((name) =>
     name.replaceAll(EMAIL_ADDRESS, '').replaceAll(EDGE_SEPARATORS, ''),
@@ -16,7 +16,7 @@ export function calendarName(source: CalendarSource | null): string {
   return names.find(Boolean) || source.provider_label || 'Calendar'
 }
 
-export const sourceLabel = ({ account_label, calendar_name }: CalendarSource): string =>
+export const formatSourceLabel = ({ account_label, calendar_name }: CalendarSource): string =>
   joinDetails(account_label, calendar_name)
 
 export const describeMissingSource = (sources: readonly CalendarSource[]): string =>
@@ -26,13 +26,13 @@ interface CalendarRowData {
   source: CalendarSource | null
   sources: readonly CalendarSource[]
   events: CalendarView['events']
-  /** The reminders that the row can mention. */
+  /** Reminders to mention if there are no events. */
   reminders: Sections['reminders']
   isNarrow: boolean
 }
 
-/** Returns the text of the collapsed row. */
-export function calendarDetail({
+/** Returns the text that the calendar's row shows while it is collapsed. */
+export function getCalendarRowText({
   source,
   sources,
   events,
@@ -42,8 +42,8 @@ export function calendarDetail({
   const label = !source
     ? describeMissingSource(sources)
     : isNarrow
-      ? calendarName(source)
-      : sourceLabel(source)
+      ? getCalendarName(source)
+      : formatSourceLabel(source)
   const [event] = events
   if (event) return `${label}: ${joinDetails(event.title, event.display_time)}`
   const [reminder] = reminders
@@ -51,7 +51,9 @@ export function calendarDetail({
   return `${label} · nothing upcoming in this Dashboard window`
 }
 
-/** Says when the events were last synced and when that happens next. */
+/**
+ * Returns a text that says when the events were last synced and when the next sync is scheduled.
+ */
 export function describeSyncState(
   snapshot: CalendarSnapshot | null,
   neverSyncedText: string,

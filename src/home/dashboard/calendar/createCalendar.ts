@@ -27,15 +27,15 @@ const request = createClient({
   isSuccess: ({ error }) => !error,
 })
 
-/** The service may have to ask the calendar's provider first. */
+/** Long, because the service may have to request the events from the calendar's provider first. */
 const READ_TIMEOUT_MS = 60_000
 
 const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
 const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
 
 /**
- * The selected calendar. Shows the dashboard's data until the user refreshes it or selects another
- * calendar.
+ * Store for the selected calendar and its events. It starts with the data that the dashboard has
+ * already loaded.
  */
 export function createCalendar(dashboard: Dashboard) {
   const getSection = () => readSection(dashboard.getState().sections, 'calendar')
@@ -50,8 +50,8 @@ export function createCalendar(dashboard: Dashboard) {
     const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
     const response = await request('/api/dashboard/calendar', {
       query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
-      // With a cache, browsers delay a request until an identical one has ended, and that one may
-      // belong to an earlier selection.
+      // If caching is allowed, browsers delay a request until an identical one has ended. That one
+      // may belong to an earlier selection.
       cache: 'no-store',
       timeoutMs: READ_TIMEOUT_MS,
     })
@@ -65,8 +65,8 @@ export function createCalendar(dashboard: Dashboard) {
   }
 
   /**
-   * Ends loading. Updates the dashboard's store as well, because this component can be remounted
-   * before the next refresh.
+   * Ends loading, and copies the result to the dashboard's store. The calendar's own store is
+   * recreated when the dashboard is remounted.
    */
   function finishLoading() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
@@ -89,7 +89,7 @@ export function createCalendar(dashboard: Dashboard) {
       const unsubscribe = dashboard.subscribe(() => {
         if (getSection() === previousSection) return
         previousSection = getSection()
-        // The response that the user is waiting for is newer.
+        // While a request is pending, ignore the dashboard's data: the response will be newer.
         if (!getState().isLoading) setState(createStateFromSection())
       })
       return () => {
@@ -97,7 +97,10 @@ export function createCalendar(dashboard: Dashboard) {
         loadRequests.invalidate()
       }
     },
-    /** Reloads the calendar. With `fresh`, the service asks the calendar's provider, too. */
+    /**
+     * Reloads the events. With `fresh`, the service also requests them from the calendar's
+     * provider.
+     */
     async refresh(fresh = false) {
       const { source, isLoading } = getState()
       if (!source || isLoading) return

@@ -9,7 +9,7 @@ import {
   ActionError,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { horizonLabel, LAYOUT } from './choices.ts'
+import { formatWeeksAhead, LAYOUT_FIELDS } from './choices.ts'
 import { ModuleChoices } from './ModuleChoices.tsx'
 import { PinnedRoutines } from './PinnedRoutines.tsx'
 import { Presets } from './Presets.tsx'
@@ -18,7 +18,10 @@ import './configure.css'
 
 export type Configuration = ReturnType<typeof useConfiguration>
 
-/** Dialog for arranging the start page, which updates behind it. */
+/**
+ * Dialog for configuring the dashboard. The start page behind it shows each change once it is
+ * saved.
+ */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useConfiguration()
   const { preferences, preset, values, isMinimal, isDirty, isSaving } = configuration
@@ -44,30 +47,32 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.discard()
     onClose()
   }
-  const pressNext = useQueuedClick<'save' | 'leave'>(isSaving, (action) => {
+  const queueClick = useQueuedClick<'save' | 'leave'>(isSaving, (action) => {
     const hasUnsavedChanges = isDirty || configuration.hasNewName
     if (action === 'save' && hasUnsavedChanges) void save()
     // After an error, the dialog stays open to show it.
     else if (action === 'leave' || !configuration.error) closeDialog()
   })
   function closeDialog() {
-    if (configuration.hasMore) {
-      pressNext('leave')
+    if (configuration.hasNewerChanges) {
+      queueClick('leave')
       return
     }
     configuration.savePendingChoices()
     onClose()
   }
   async function save() {
-    if (isSaving) pressNext('save')
+    if (isSaving) queueClick('save')
     else if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) closeAfterSave()
   }
-  /** Saves what the user has changed or typed during the save, then closes the dialog. */
+  /**
+   * Closes the dialog after a save. Changes that the user has made during the save are saved first.
+   */
   const closeAfterSave = useStableCallback(() =>
     configuration.hasNewName ? void save() : closeDialog(),
   )
-  const restore = async () => {
+  const restoreDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }
   return (
@@ -103,7 +108,11 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
       <DialogFooter>
         <ActionError>{configuration.error}</ActionError>
         <div>
-          <Button tone="quiet" disabled={!canSave || isSaving} onClick={() => void restore()}>
+          <Button
+            tone="quiet"
+            disabled={!canSave || isSaving}
+            onClick={() => void restoreDefaults()}
+          >
             Use recommended defaults
           </Button>
         </div>
@@ -161,7 +170,7 @@ function Layout({ configuration }: PartProps) {
     <section aria-label="Customize Layout">
       <h3>Customize Layout</h3>
       <div className="qv-configure-layout">
-        {LAYOUT.map(({ name, options, ...select }) => (
+        {LAYOUT_FIELDS.map(({ name, options, ...select }) => (
           <SelectField<string | number>
             key={name}
             {...select}
@@ -179,7 +188,7 @@ function Layout({ configuration }: PartProps) {
           onChange={(weeks) => change({ calendar_horizon_weeks: weeks })}
           options={preferences.calendar_horizon_options.map((weeks) => ({
             value: weeks,
-            label: horizonLabel(weeks),
+            label: formatWeeksAhead(weeks),
           }))}
           aria-disabled={isLocked || undefined}
         />

@@ -9,7 +9,9 @@ const DEVICES = [
   { list: 'mobile_modules', label: 'Mobile', on: 'on mobile', field: 'mobileChecked' },
 ] as const
 
-/** Selects and orders the modules of each device. */
+/**
+ * Section for selecting and ordering the dashboard's modules, separately for desktop and mobile.
+ */
 export function ModuleChoices({ configuration }: { configuration: Configuration }) {
   const { preferences, values, isLocked, change } = configuration
   return (
@@ -19,7 +21,7 @@ export function ModuleChoices({ configuration }: { configuration: Configuration 
       <PlainList className="qv-configure-modules">
         {preferences.available_modules.map(({ key, label, description }) => (
           <li key={key} aria-label={label}>
-            {/* Keyboard users have the checkbox next to it. */}
+            {/* Keyboard users can use the checkbox next to it. */}
             {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
             <div onClick={() => change({ modules: toggleEntry(values.modules, key) })}>
               <b>{label}</b>

@@ -10,7 +10,7 @@ interface PinnedRoutinesProps {
   onClose: () => void
 }
 
-/** Selects the routines that can be started from the dashboard. */
+/** Section for selecting the routines that can be started from the dashboard. */
 export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
   const routines = useSection('routines')

@@ -3,7 +3,7 @@ import { useUnsaved } from '../../../kit/data/index.ts'
 import { Button, ChoiceMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
-/** Layouts that the user has saved under a name. */
+/** Section for managing presets, which are layouts that the user has saved under a name. */
 export function Presets({ configuration }: { configuration: Configuration }) {
   const { preferences, preset, isMinimal, isSaving, isDirty, apply, createPreset } = configuration
   const { typedName: name, changeName, saveName, hasNewName } = configuration

@@ -1,4 +1,7 @@
-/** Removes an entry, unless it is the last one, or adds it at the end. */
+/**
+ * Adds the entry at the end, or removes it if it is already in the list. The last remaining entry
+ * can't be removed.
+ */
 export function toggleEntry<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
   if (!list.includes(entry)) return [...list, entry]
   return list.length === 1 ? [...list] : list.filter((other) => other !== entry)

@@ -10,15 +10,15 @@ import { findActivePreset, getChoices, type Choices } from './choices.ts'
 
 const AUTOSAVE_DELAY_MS = 900
 
-/** The user's choices. They are saved automatically shortly after the last change. */
+/**
+ * State of the dialog for configuring the dashboard. Choices are saved automatically shortly after
+ * the last change.
+ */
 export function useConfiguration() {
   const { dashboard } = useHome()
   const preferences = useSection('preferences')
   const [notice, setNotice] = useState('')
-  /**
-   * Error of the last save. It stays visible while the next attempt, which starts automatically, is
-   * running.
-   */
+  /** Error of the last automatic save. It stays visible while the next attempt is running. */
   const [saveError, setSaveError] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
   const preset = findActivePreset(preferences)
@@ -44,20 +44,21 @@ export function useConfiguration() {
     void dashboard.refresh()
   }
   /**
-   * False if all presets are in use and none is selected. A change then can't be saved in a preset.
+   * Each change is also saved in a preset. This isn't possible if the maximum number of presets
+   * exists and none is selected.
    */
-  const hasPreset =
+  const canSaveToPreset =
     preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
   const saveChoices = (choices: Choices, isNew: boolean) =>
     saveChanges(
       {
         ...choices,
-        save_custom_preset: hasPreset,
+        save_custom_preset: canSaveToPreset,
         create_custom_preset: isNew,
         ...(!isNew && preset && { preset_name: preset.name }),
       },
       (saved) =>
-        hasPreset
+        canSaveToPreset
           ? `Saved as ${(saved && findActivePreset(saved)?.name) ?? 'User Preset 1'}.`
           : 'Dashboard updated.',
     )
@@ -101,9 +102,12 @@ export function useConfiguration() {
       setRenamedPreset((current) => (current === renamedPreset ? null : current))
     })
   const isIdle = !isSaving && !dirty
-  const pressNext = useQueuedClick<'save name'>(!isIdle, () => void renamePreset())
+  const queueClick = useQueuedClick<'save name'>(!isIdle, () => void renamePreset())
 
-  /** Saves a single change. Does nothing during another save or while there are unsaved choices. */
+  /**
+   * Saves a single change immediately. Does nothing during another save or while there are unsaved
+   * choices.
+   */
   const apply = (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
     !isSaving &&
     !dirty &&
@@ -119,11 +123,12 @@ export function useConfiguration() {
     isDirty: dirty,
     isSaving,
     /**
-     * The user can't change anything during an explicit action, but can during an automatic save.
+     * True while an action such as applying a preset is running. Automatic saves don't lock the
+     * dialog.
      */
     isLocked: busy,
-    /** The user has changed something since the pending save began. */
-    hasMore: isSaving && dirty && edits !== lastSentChoices,
+    /** The user has changed something since the pending save started. */
+    hasNewerChanges: isSaving && dirty && edits !== lastSentChoices,
     notice,
     error: error ?? saveError,
     change(choices: Partial<Choices>) {
@@ -133,28 +138,31 @@ export function useConfiguration() {
       clearError()
       form.change(choices)
     },
-    /** Shows why something can't be chosen. */
+    /** Shows an error that explains why something can't be selected. */
     showError: (reason: string) =>
       run('refuse', () => {
         throw new Error(reason)
       }),
     apply,
     discard: form.discard,
-    /** Saves choices that are still waiting for the automatic save when the dialog closes. */
+    /**
+     * Call this when the dialog closes. Saves choices immediately if they are still waiting for the
+     * automatic save.
+     */
     savePendingChoices() {
       if (canAutosave) void form.submit()
       else if (!isSaving) form.discard()
     },
     /** Saves the choices, and the preset's name if the user has typed a new one. */
     save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await renamePreset())),
-    /** The preset's new name while the user is typing it, or else null. */
+    /** The preset's new name while the user is editing it, otherwise null. */
     typedName,
     hasNewName,
     changeName: (name: string | null) =>
       setRenamedPreset(preset && name !== null ? { id: preset.id, name } : null),
     saveName() {
       if (isIdle) void renamePreset()
-      else pressNext('save name')
+      else queueClick('save name')
     },
     createPreset: () => !isSaving && !dirty && run('apply', () => saveChoices(values, true)),
     restoreDefaults: () =>

@@ -15,7 +15,7 @@ import { useViewStore } from '../view.ts'
 import { joinDetails, prefixWithName } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
-import { formatCheckTime, formatCounts, getRunTime, webmailUrl } from './describeEmail.ts'
+import { formatCheckTime, formatCounts, getRunTime, getWebmailUrl } from './describeEmail.ts'
 import './email.css'
 
 type Activity = ReturnType<typeof useEmailActivity>
@@ -137,13 +137,11 @@ function EmailContent({ email }: { email: Activity }) {
 function Problem({ email, title }: { email: Activity; title: string }) {
   return (
     <AnimatedDetails className="qv-email-problem">
-      {/* An element with the role `status` isn't part of its parent's accessible name. */}
+      {/* Elements with the role `status` aren't part of their parent's accessible name, so the
+          summary needs a label. */}
       <summary aria-label={title}>
-        {/*
-         * Don't use `output`: it counts as a form field, so clicking it wouldn't toggle the
-         * details. `aria-live` is off because this isn't new information. The result of a refresh
-         * is announced below.
-         */}
+        {/* Don't use `output`: it counts as a form field, so clicking it wouldn't toggle the
+            details. `aria-live` is off, because the result of a refresh is announced below. */}
         <span role="status" aria-live="off">
           {title}
         </span>
@@ -228,13 +226,13 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
 }
 
 /**
- * Opens the request that was created from the message, or else the message itself, or else the
- * inbox.
+ * Opens the request that was created from the message. Without a request it opens the message, and
+ * if that has no link, the inbox.
  */
 function OpenMessageButton({ item }: { item: EmailItem }) {
   const findAction = useLinkActions()
   const { request_id, request_type } = item
-  const href = webmailUrl(item.source_url)
+  const href = getWebmailUrl(item.source_url)
   if (!request_id && href)
     return (
       <ButtonLink size="small" href={href}>

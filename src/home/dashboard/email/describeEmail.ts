@@ -12,20 +12,23 @@ const WEBMAIL_HOSTS: readonly string[] = [
   'outlook.live.com',
 ]
 
-/** Returns the URL of a message if it belongs to a known email provider. */
-export function webmailUrl(url: string): string | undefined {
+/** Returns the URL of a message if it is HTTPS and belongs to a known email provider. */
+export function getWebmailUrl(url: string): string | undefined {
   const safeUrl = httpsUrlOrNull(url)
   const isKnown = safeUrl !== null && WEBMAIL_HOSTS.includes(new URL(safeUrl).host)
   return isKnown ? safeUrl : undefined
 }
 
-/** For example "Dec 21, 4:20 PM". */
+/** Formats the time of an inbox check, for example "Dec 21, 4:20 PM". */
 export const formatCheckTime = (timestamp: string | undefined): string =>
   timestamp
     ? formatMoment(timestamp, { year: false }) || 'Time unavailable'
     : 'No completed check recorded'
 
-/** For example "3 unread · 1 high · 2 medium", or the number of search results. */
+/**
+ * Returns the counts of an inbox check, for example "3 unread · 1 high · 2 medium", or the number
+ * of search results.
+ */
 export function formatCounts({ is_search, summary }: EmailCheckRun): string {
   const { fetched, unread, matched_unread, priority, useful } = summary
   if (is_search)
@@ -40,8 +43,8 @@ export function formatCounts({ is_search, summary }: EmailCheckRun): string {
 export const getRunTime = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
 
 /**
- * Returns everything that the module shows. Combines the dashboard's section with the activity that
- * the module loads itself.
+ * Returns everything that the email module shows. Combines the dashboard's section with the
+ * activity that the module loads itself.
  */
 export function describeEmail(
   section: EmailSection,
@@ -103,7 +106,10 @@ interface Facts {
   watchedAccounts: unknown[]
 }
 
-/** Returns the first of these texts that applies. */
+/**
+ * Returns the text of the module's collapsed row. Errors come first, then messages that need a
+ * review.
+ */
 function getSummary(facts: Facts): string {
   const { activity, attentionItems, error, runs, connections } = facts
   const [first] = attentionItems

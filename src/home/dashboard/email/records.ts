@@ -37,7 +37,7 @@ const readAccount = record({
   last_checked_at: text,
 })
 
-/** What the monitoring of the user's inboxes has recorded. */
+/** Priority messages, and the state of the accounts that are monitored for them. */
 export const readActivity = record({
   items: list(readItem),
   accounts: list(readAccount),
@@ -57,7 +57,7 @@ export const readActivity = record({
       schedule_note: text,
     }),
   ),
-  /** Newer than the dashboard's own section. */
+  /** Inboxes and their checks. Newer than those in the dashboard's own section. */
   email: maybe(readEmailUpdate),
 })
 

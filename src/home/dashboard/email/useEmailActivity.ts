@@ -49,7 +49,10 @@ async function loadActivity(signal: AbortSignal) {
 
 const createError = (text: string) => new RequestError(text, 'refused')
 
-/** The user's priority messages and the actions for them. */
+/**
+ * Loads the user's priority messages while the module is visible. Also returns the actions for
+ * them.
+ */
 export function useEmailActivity<Box extends HTMLElement>() {
   const section = useSection('email')
   const containerRef = useRef<Box>(null)

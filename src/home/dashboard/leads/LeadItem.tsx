@@ -13,12 +13,12 @@ import type { DashboardLead, LeadSourceLink } from '../records.ts'
 import { useViewStore, type LeadQuestion } from '../view.ts'
 import {
   getCompany,
-  crmName,
+  getCrmName,
   createCrmQuestion,
   getCrmRecords,
   getRecordKey,
   getOrigin,
-  recordLabel,
+  getCrmRecordLabel,
 } from './leadLabels.ts'
 
 /** Details of a lead, with a form for asking its CRM a question. */
@@ -82,7 +82,7 @@ function CrmQuestion({ lead }: { lead: DashboardLead }) {
           ? 'Close question'
           : secondRecord
             ? 'Ask a linked CRM'
-            : `Ask ${crmName(firstRecord)} about this lead`}
+            : `Ask ${getCrmName(firstRecord)} about this lead`}
       </Button>
       <AnimatedCollapse open={isOpen}>
         <QuestionForm
@@ -114,7 +114,7 @@ function QuestionForm({ lead, usableRecords, question, onChange }: QuestionFormP
   async function handleSubmit(event: FormEvent) {
     event.preventDefault()
     if (!record || !text.trim()) return
-    // The form stays open until the question has been sent.
+    // Close the form only after the question has been sent.
     if (await run('ask', () => host.sendMessage(createCrmQuestion(lead, record, text))))
       onChange({ isOpen: false })
   }
@@ -130,7 +130,7 @@ function QuestionForm({ lead, usableRecords, question, onChange }: QuestionFormP
             { value: '', label: 'Choose a linked CRM' },
             ...usableRecords.map((link) => ({
               value: getRecordKey(link),
-              label: recordLabel(link),
+              label: getCrmRecordLabel(link),
             })),
           ]}
         />

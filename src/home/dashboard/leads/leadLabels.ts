@@ -53,13 +53,14 @@ export function getCrmRecords({ sources }: DashboardLead) {
   }
 }
 
-export const crmName = ({ provider }: LeadSourceLink) => ORIGINS[provider] ?? provider
+export const getCrmName = ({ provider }: LeadSourceLink) => ORIGINS[provider] ?? provider
 
-export const recordLabel = (link: LeadSourceLink) =>
-  `${link.label || crmName(link)} · ${link.resource_type} ${link.remote_id}`
+export const getCrmRecordLabel = (link: LeadSourceLink) =>
+  `${link.label || getCrmName(link)} · ${link.resource_type} ${link.remote_id}`
 
 /**
- * Returns a message that tells the assistant to read only this record and not to change anything.
+ * Returns the message that sends the user's question to the assistant. It tells the assistant to
+ * read only this CRM record and not to change anything.
  */
 export function createCrmQuestion(
   lead: DashboardLead,

@@ -8,7 +8,7 @@ interface DashboardModuleProps {
   variant: 'Row' | 'Card'
 }
 
-/** Renders a module as a row of the short list or as a card. */
+/** Renders a module as a card, or as a row of the compact list. */
 export const DashboardModule = memo(function DashboardModule({
   name,
   variant,

@@ -4,7 +4,9 @@ import { goalsCard } from './selectors/personal.ts'
 
 export const GoalsCard = createCard(goalsCard)
 
-/** The short list shows goals in full, because they say little without their progress. */
+/**
+ * Goals are shown in full even in the compact list, because they say little without their progress.
+ */
 export function GoalsRow() {
   const card = useSelector(goalsCard)
   return (

@@ -19,7 +19,7 @@ export function QuickActionsRow() {
     run: () => findAction(target)?.(),
   }))
   return (
-    <ModuleBlock isBare>
+    <ModuleBlock hasOwnTitle>
       <QuickActionsGrid actions={actions} />
     </ModuleBlock>
   )

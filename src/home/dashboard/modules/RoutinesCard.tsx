@@ -14,7 +14,7 @@ const BUTTONS: readonly CardButton[] = [
   { label: 'Configure Pins', target: 'configure', quiet: true },
 ]
 
-/** Results of routines, and pinned routines that can be started here. */
+/** Shows the results of routines, and pinned routines with a button to run them. */
 export function RoutinesCard() {
   const { findings, pinned } = useSection('routines')
   const isToday = findings.some(({ is_today }) => is_today)

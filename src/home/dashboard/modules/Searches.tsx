@@ -20,7 +20,7 @@ export function ContactsCard() {
   )
 }
 
-/** Search for saved contacts and staff. Shows as many results as fit into a card. */
+/** Search for saved contacts and staff. Shows only as many results as fit into the card. */
 function ContactSearch() {
   const { host } = useHome()
   const { can_search_staff: canSearchStaff } = useSection('contacts_crm')
@@ -31,7 +31,7 @@ function ContactSearch() {
   const [searchRequests] = useState(createRequestSequence)
   const search = () => {
     clearError()
-    // Search even if another search is still running: the latest text counts.
+    // Search even if another search is still running. Only the results of the latest one are shown.
     void runAlways('search', async () => {
       const isNewest = searchRequests.start()
       try {
@@ -88,7 +88,7 @@ export function MarketCard() {
   )
 }
 
-/** Opens Market Intelligence with the typed text. The user starts the search there. */
+/** Opens Market Intelligence with the entered text. The user starts the search there. */
 function MarketSearch() {
   const { host } = useHome()
   const view = useViewStore()

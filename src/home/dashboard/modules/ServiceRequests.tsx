@@ -2,7 +2,7 @@ import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection } from '../useSection.ts'
 import { Empty, ModuleBlock, ModuleCard, type CardButton } from './frames.tsx'
-import { channelLabel, describeRequests } from './selectors/requests.ts'
+import { getChannelLabel, describeRequests } from './selectors/requests.ts'
 
 const BUTTONS: readonly CardButton[] = [
   { label: 'Open Service Requests', target: { panel: 'serviceRequests' } },
@@ -41,8 +41,10 @@ function UnreadRequests() {
             key={id}
             title={
               <>
-                <span className="qv-hidden-text">Open {channelLabel(channel)} request from </span>
-                {name} <Badge>{channelLabel(channel)}</Badge>
+                <span className="qv-hidden-text">
+                  Open {getChannelLabel(channel)} request from{' '}
+                </span>
+                {name} <Badge>{getChannelLabel(channel)}</Badge>
               </>
             }
             note={<time dateTime={request.received_at}>{request.display_time}</time>}

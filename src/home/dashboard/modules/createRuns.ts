@@ -11,7 +11,7 @@ import { readSection, type PinnedRoutine } from '../records.ts'
 
 interface Run {
   isRunning: boolean
-  /** What happened to the run, or why it didn't start. */
+  /** The service's message about the run, or the reason why it didn't start. */
   message: string
   isError: boolean
 }
@@ -28,13 +28,13 @@ const request = createClient({
 
 const once = createIdempotentClient(request)
 
-/** After this time, the service's data includes the queued run. */
+/** Wait this long before reloading the dashboard, so that its data includes the queued run. */
 const REFRESH_DELAY_MS = 1200
 
 const QUESTION =
   '▶ Run now will queue the routine and fire its output destination when complete. Continue?'
 
-/** Routines that were started from the dashboard. */
+/** Store for the runs of routines that the user has started from the dashboard. */
 export function createRuns(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<Runs>(() => ({}))
   const setRun = (id: number, run: Partial<Run>) =>
@@ -56,8 +56,8 @@ export function createRuns(dashboard: Dashboard) {
       try {
         const { message } = await once.add(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),
-          // Identifies the request if it is repeated after a lost response. Once the routine has a
-          // new result, another click starts a new run.
+          // If the response is lost, the next click repeats the same request. Only once the routine
+          // has a new result does a click start a new run.
           identity: [findings.find((finding) => finding.routine_id === id)?.id],
           read: record({ message: text }),
         })

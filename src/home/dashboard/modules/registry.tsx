@@ -57,7 +57,7 @@ const createModule = (
   Card,
 })
 
-/** Work tools that load and refresh their records themselves. */
+/** Creates the module of a work tool such as Jira, which loads and refreshes its records itself. */
 const createToolModule = (name: string, title: string): Module => ({
   title,
   icon: <ProviderIcon provider={name} />,

@@ -24,7 +24,7 @@ const requestStaff = createSearchClient('Staff could not be searched.')
 const MAX_PER_GROUP = 5
 const MAX_RESULTS = 6
 
-/** Returns up to five contacts, then staff members as long as there is room. */
+/** Returns at most six results: up to five contacts, followed by staff members. */
 export async function searchPeople(
   search: string,
   canSearchStaff: boolean,
@@ -42,12 +42,12 @@ export async function searchPeople(
       : { staff: [] },
   ])
   return [
-    ...data.slice(0, MAX_PER_GROUP).map(contactLine),
-    ...staff.slice(0, MAX_PER_GROUP).map(staffLine),
+    ...data.slice(0, MAX_PER_GROUP).map(toContactLine),
+    ...staff.slice(0, MAX_PER_GROUP).map(toStaffLine),
   ].slice(0, MAX_RESULTS)
 }
 
-function contactLine({
+function toContactLine({
   id,
   first_name,
   last_name,
@@ -64,7 +64,7 @@ function contactLine({
   }
 }
 
-function staffLine({ id, display_name, email, role, title }: Read<typeof readStaff>): Line {
+function toStaffLine({ id, display_name, email, role, title }: Read<typeof readStaff>): Line {
   const name = display_name || email || 'Staff member'
   return {
     id: `staff ${id}`,

@@ -66,7 +66,7 @@ async function loadSales(
   if (current?.status !== 'fulfilled') throw current?.reason
   const loadedMonths = results.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
   return {
-    // What the data belongs to: the user may have selected something else since.
+    // The selection that the data belongs to. The user may have changed it during the request.
     now: currentMonth,
     scope,
     currency,
@@ -81,7 +81,7 @@ const SCOPES = [
   { value: 'company', label: 'Company Sales' },
 ] as const
 
-/** Won sales of this month compared with the target, and the trend of the last six months. */
+/** Shows this month's won sales compared with the target, and the trend of the last six months. */
 function SalesPerformance() {
   const { eligible, current_month: currentMonth } = useSection('sales_performance')
   const view = useViewStore()

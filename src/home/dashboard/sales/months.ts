@@ -13,7 +13,7 @@ const readMonth = record({
 export type SalesMonth = Read<typeof readMonth>
 
 export const readSales = record({
-  /** Null if the response is invalid. Without any sales, it is still a list of months. */
+  /** Null if the response is invalid. If nothing was sold, it still contains months. */
   months: maybe(list(readMonth)),
   /** The user can see the company's sales. */
   team: flag,
@@ -39,7 +39,7 @@ export function targetProgress(value: number, target: number | null) {
   return { percent: Math.round(percent), width: Math.min(100, Math.max(0, percent)) }
 }
 
-/** Returns "Dec" or "December 2026". */
+/** Formats a month such as "2026-12" as "Dec" or "December 2026". */
 export function monthLabel(month: string, length: 'short' | 'long' = 'short'): string {
   const day = parseServiceTime(`${month}-01`)
   if (!day) return month

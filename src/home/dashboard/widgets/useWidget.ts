@@ -12,15 +12,16 @@ const request = createClient({ xhr: true, errorSources: ['error'], fallback: '' 
 const TIMEOUT_MS = 20_000
 
 /**
- * The work tool of the current module: its connection, its latest records and the selected source.
+ * Returns the work tool of the current module: its connection, its latest records and the selected
+ * source, such as a project.
  */
 export function useWidget() {
   const { name: provider } = useModule()
   const { name = '', status = '' } = useSection('integration_widgets')[provider] ?? {}
   const label = name || (provider === 'github' ? 'GitHub' : provider)
   const isConnected = status === 'connected'
-  // At first and after a manual sync, the service asks the tool itself. Otherwise it returns what
-  // it has saved.
+  // The first request and manual syncs get new data from the work tool. All others return what the
+  // service has saved.
   const isFresh = useRef(true)
   const notLoaded = `${label} could not be loaded.`
   const load = useModuleData(
@@ -42,7 +43,7 @@ export function useWidget() {
     { when: isConnected },
   )
   const { runAlways, busy, error, clearError } = useAction()
-  /** The source that is being saved. The select field shows it immediately. */
+  /** Key of the source that is being saved. The select field shows it immediately. */
   const [pendingSource, setPendingSource] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const reloadFromTool = () => {
@@ -60,13 +61,14 @@ export function useWidget() {
         fallback: notSaved,
         unreachable: notSaved,
       })
-    // Save one choice after the other, so that the last one wins, and only reload for that one.
+    // Save selections one after the other, so that the last one wins. Only reload after the last
+    // one.
     const saved = lastSave.current.then(save)
     const settled = saved.catch(() => {})
     lastSave.current = settled
     const isLast = () => lastSave.current === settled
     setPendingSource(source_key)
-    // The user can choose the same source again before the first choice has been saved.
+    // `run` would ignore a selection that is made while another one is being saved.
     void runAlways('choice', async () => {
       await saved
       if (isLast()) await reloadFromTool()
@@ -81,7 +83,7 @@ export function useWidget() {
     view: isConnected ? load.data : undefined,
     isLoading: load.refreshing || busy,
     error: error ?? load.error,
-    /** Why the last choice couldn't be saved. */
+    /** Error of the last selection, if it couldn't be saved. */
     saveError: error,
     sync() {
       clearError()
@@ -89,7 +91,7 @@ export function useWidget() {
     },
     selectSource,
     source: pendingSource ?? load.data?.selected_source?.key ?? '',
-    /** The tool's own panel, or the panel for connecting it. */
+    /** Opens the tool's own panel, or the integrations if the tool isn't connected. */
     target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
   }
 }

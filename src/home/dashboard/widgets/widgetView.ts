@@ -33,7 +33,7 @@ export const getSourceTerm = (view: WidgetView | undefined): string =>
 const isSourceMissing = ({ sources, selected_source }: WidgetView) =>
   sources.length > 0 && !selected_source
 
-/** Returns the content of the card below the field for choosing a source. */
+/** Returns the texts and records that the card shows below the source selection. */
 export function describeCard(view: WidgetView, failure: string | null, now: Date) {
   const sourceTerm = getSourceTerm(view)
   const { items } = view
@@ -62,7 +62,10 @@ export function describeCard(view: WidgetView, failure: string | null, now: Date
   }
 }
 
-/** Returns the text for the short list, and the URL of the record that it describes. */
+/**
+ * Returns the text for the tool's row in the compact list, and the URL of the record that it
+ * describes.
+ */
 export function describeRow(
   view: WidgetView | undefined,
   label: string,

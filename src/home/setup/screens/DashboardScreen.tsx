@@ -21,7 +21,7 @@ const STEP_BY_KEY: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowLeft
 export function DashboardScreen({ choices, choose, templates }: Setup) {
   const tabs = useRef<HTMLDivElement>(null)
   const selectedTemplate = templates.find(({ key }) => key === choices.template)
-  function onKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     const step = STEP_BY_KEY[normalizeArrowKey(event)]
     if (!step || !selectedTemplate || isShortcut(event)) return
     event.preventDefault()
@@ -46,7 +46,7 @@ export function DashboardScreen({ choices, choose, templates }: Setup) {
           role="tablist"
           tabIndex={-1}
           aria-label="Starting Dashboard"
-          onKeyDown={onKeyDown}
+          onKeyDown={handleKeyDown}
         >
           {templates.map(({ key, label }) => (
             <button

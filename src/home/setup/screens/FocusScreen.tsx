@@ -6,7 +6,7 @@ import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Setup) {
   const { options, isLoading } = specialties
   const { specialty } = choices
-  // The list may not have loaded, or may no longer contain the saved specialty.
+  // The saved specialty may be missing from the list, for example if the list couldn't be loaded.
   const isUnlisted = specialty !== null && !options.some(({ value }) => value === specialty)
   return (
     <>
@@ -23,7 +23,8 @@ export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Set
                 key={value}
                 title={label}
                 pressed={choices.industry === value}
-                // Clicking the selected industry again keeps its specialty.
+                // Do nothing if the industry is already selected, because changing it would reset
+                // the specialty.
                 onOpen={() => choices.industry !== value && choose({ industry: value })}
               />
             ))}

@@ -89,7 +89,7 @@ export function LookScreen(setup: Setup) {
   )
 }
 
-/** Sample conversation in the selected colors, which looks like a real one. */
+/** Sample conversation that shows the selected colors, shape and bars. */
 function Preview({ choices, themeDefaults }: Setup) {
   const { theme, shape, bars, persona } = choices
   if (!themeDefaults?.preset_palette_defaults[theme]) {

@@ -6,7 +6,7 @@ import { PERSONAS, type Persona } from '../../../settings/index.ts'
 import type { Setup } from '../setup.ts'
 import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 
-/** Index of the last slide, which is about creating a custom persona. */
+/** Index of the last slide, which tells users how to create a custom persona. */
 const CUSTOM_SLIDE = PERSONAS.length
 /** Minimum distance of a swipe, in pixels. */
 const MIN_SWIPE_PX = 45

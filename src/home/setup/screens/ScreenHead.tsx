@@ -21,7 +21,7 @@ interface AccountChoiceSetCardProps extends Pick<Setup, 'menu'> {
   label: string
 }
 
-/** Shown instead of choices that only the account's owner can make. */
+/** Shown to users who don't own the account, in place of choices that only the owner can make. */
 export const AccountChoiceSetCard = ({ label, menu }: AccountChoiceSetCardProps) => (
   <Notice tone="success" aria-live="off">
     <strong>Your account’s {label} is already set</strong>

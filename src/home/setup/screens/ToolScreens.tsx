@@ -27,7 +27,7 @@ const ICONS: Record<GoalKey, LucideIcon> = {
   repeat: Repeat,
 }
 
-/** Asks what the user wants to use the app for. */
+/** Setup step in which users select what they want to use the app for. */
 export function GoalsScreen({ menu, choices, choose }: Setup) {
   if (!menu) return null
   const { goals } = choices.plan
@@ -70,7 +70,7 @@ export function GoalsScreen({ menu, choices, choose }: Setup) {
   )
 }
 
-/** Suggests tools that match the user's goals. Each can be turned on or off. */
+/** Setup step that suggests tools for the selected goals. Users can turn each tool on or off. */
 export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
   if (!menu) return null
   const { goals, values } = choices.plan

@@ -4,8 +4,8 @@ import './donut.css'
 interface Slice {
   name: string
   value: number
-  /** A token or the color of a record: `var(--qv-cat-teal)`. */
-  colour: string
+  /** The color of the slice: a token such as `var(--qv-cat-teal)`, or the color of a record. */
+  color: string
 }
 
 interface DonutProps {
@@ -32,7 +32,7 @@ export function Donut({ slices, total, size = 160, children }: DonutProps) {
             cy={70}
             r={60}
             pathLength={1}
-            style={{ stroke: arc.colour }}
+            style={{ stroke: arc.color }}
             strokeDasharray={`${arc.share} 1`}
             strokeDashoffset={-arc.start}
           >

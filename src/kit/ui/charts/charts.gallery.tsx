@@ -4,9 +4,9 @@ import { Button } from '../controls/Button.tsx'
 import { Donut } from './Donut.tsx'
 
 const SPENT = [
-  { name: 'Materials', value: 2480, colour: 'var(--qv-cat-blue)' },
-  { name: 'Travel', value: 640, colour: 'var(--qv-cat-yellow)' },
-  { name: 'Tools', value: 380, colour: 'var(--qv-cat-pink)' },
+  { name: 'Materials', value: 2480, color: 'var(--qv-cat-blue)' },
+  { name: 'Travel', value: 640, color: 'var(--qv-cat-yellow)' },
+  { name: 'Tools', value: 380, color: 'var(--qv-cat-pink)' },
 ]
 
 export default {

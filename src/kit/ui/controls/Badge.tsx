@@ -25,7 +25,7 @@ interface BadgeProps {
   children: ReactNode
 }
 
-/** A word or number about the element next to it. */
+/** A short text, such as a status or a count, that describes the element next to it. */
 export function Badge({ tone = 'neutral', icon, title, pill = false, children }: BadgeProps) {
   return (
     <span className="qv-badge" data-tone={tone} data-pill={pill || undefined} title={title}>

@@ -4,11 +4,11 @@ import { IconButton, type IconButtonProps } from './IconButton.tsx'
 
 interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onClick'> {
   text: string
-  /** For example, "Copy link". */
+  /** Says what is copied: "Copy link". */
   label?: string
 }
 
-/** For a button with text, use `useCopy`. */
+/** An icon button that copies a text. For a button with text, use `useCopy`. */
 export function CopyButton({ text, label = 'Copy', ...rest }: CopyButtonProps) {
   const { result, resultIcon, copy } = useCopy()
   return (

@@ -39,7 +39,7 @@ export function FileButton({
         multiple={multiple}
         onChange={({ currentTarget }) => {
           const files = normalizeFileNames(currentTarget.files ?? [])
-          // Otherwise, the same file couldn't be selected again.
+          // Clear the field. Otherwise, the same file couldn't be selected again.
           currentTarget.value = ''
           if (files.length > 0) onFiles(files)
         }}

@@ -10,7 +10,7 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   icon: IconChoice
   /** What the button does. This is its accessible name and its tooltip. */
   label: string
-  /** A shorter tooltip. */
+  /** The tooltip, if it should be shorter than the label. */
   title?: string | undefined
   busy?: boolean | undefined
   /** The action removes the record from the list: see `Button`. */

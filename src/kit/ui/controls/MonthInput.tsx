@@ -10,7 +10,7 @@ interface MonthInputProps {
   onChange: (period: Period) => void
 }
 
-/** Covers the month's name, and is visible while it has the focus. */
+/** A month field that covers the displayed month. It is invisible until it has the focus. */
 export function MonthInput(props: MonthInputProps) {
   const { value, onChange } = props
   const month = value.unit === 'all' ? '' : value.start.slice(0, 7)
@@ -32,7 +32,7 @@ function hasMonthFields(): boolean {
 interface MonthFieldProps {
   label: string
   field: string
-  /** "2026-12", or empty for all dates. */
+  /** The month as "2026-12", or an empty text for all dates. */
   value: string
   onChange: (month: string) => void
 }
@@ -56,8 +56,8 @@ function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
 }
 
 /**
- * Both selects have a whole month as their value. One offers the months of its year, the other the
- * same month in other years.
+ * For browsers without month fields. Both selects have a whole month as their value: one offers the
+ * months of its year, the other the same month in other years.
  */
 function MonthSelects({ label, field, value, onChange }: MonthFieldProps) {
   const [year = '', month = ''] = (value || getPeriod('month').start).split('-')

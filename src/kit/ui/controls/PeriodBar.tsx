@@ -21,7 +21,7 @@ interface PeriodBarProps {
   earliest?: string
   /** Allows weeks or months in the future, for planned records. */
   allowsFuture?: boolean
-  /** Also offers all dates. */
+  /** Adds a button that selects all dates. */
   offersAllTime?: boolean
   /** Turns the month's name into a field. `field` is its name for the assistant. */
   monthField?: { label: string; field: string }

@@ -1,11 +1,11 @@
 import './progress-bar.css'
 
 interface ProgressBarProps {
-  /** What is in progress. */
+  /** Says what is in progress, for screen readers. */
   label: string
-  /** From 0 to 100, or null if the progress is unknown. */
+  /** The progress from 0 to 100, or null if it is unknown. */
   value: number | null
-  /** A text that says more than the number: "12 of 24 letters". */
+  /** Describes the progress to screen readers, if a percentage isn't enough: "12 of 24 letters". */
   text?: string
 }
 

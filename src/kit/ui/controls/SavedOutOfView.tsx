@@ -2,7 +2,7 @@ import { formatDay } from '../../../lib/time.ts'
 import { Button } from './Button.tsx'
 
 interface SavedOutOfViewProps {
-  /** For example, "2026-11-12". */
+  /** The day of the saved record, such as "2026-11-12". */
   day: string
   /** The service's message about the save. */
   message?: string

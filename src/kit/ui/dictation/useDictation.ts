@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { createClient, errorText, RequestError } from '../../../lib/http.ts'
+import { createClient, getErrorText, RequestError } from '../../../lib/http.ts'
 import { record, text, type Read } from '../../../lib/read.ts'
 import { canRecord, recordClip, type Recording } from './recordClip.ts'
 
@@ -12,7 +12,7 @@ export interface DictationOptions {
    */
   onBusy?: ((busy: boolean) => void) | undefined
   address?: string
-  /** Without the extension. */
+  /** The name of the uploaded recording, without its extension. */
   fileName?: string
   messages?: Partial<typeof MESSAGES>
   /** The recording stops automatically after this time. All of these limits can be `Infinity`. */
@@ -62,7 +62,7 @@ export function useDictation(options: DictationOptions) {
     running.current = run
     setError(null)
     options.onBusy?.(true)
-    signal.addEventListener('abort', end)
+    signal.addEventListener('abort', resetDictation)
     try {
       updatePhase('opening')
       run.recording = await recordClip(signal, options.maxRecordingMs ?? 120_000)
@@ -76,11 +76,11 @@ export function useDictation(options: DictationOptions) {
     } catch (failure) {
       if (!signal.aborted) setError(getDictationError(failure, messages))
     } finally {
-      if (!signal.aborted) end()
+      if (!signal.aborted) resetDictation()
     }
   }
 
-  function end() {
+  function resetDictation() {
     running.current = null
     setPhase('idle')
     latest.current.onBusy?.(false)
@@ -146,7 +146,7 @@ function getDictationError(failure: unknown, messages: typeof MESSAGES): string 
   if (failure instanceof Error && failure.name === 'OverconstrainedError')
     return messages.unavailable
   const reason =
-    messages.reason && failure instanceof RequestError && errorText(failure.body, ['error'])
+    messages.reason && failure instanceof RequestError && getErrorText(failure.body, ['error'])
   if (reason) return messages.reason + reason
   return failure instanceof Error ? failure.message : messages.interrupted
 }

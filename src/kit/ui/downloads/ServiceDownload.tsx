@@ -28,7 +28,8 @@ export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadPro
 )
 
 /**
- * The same for a menu item. On phones, the browser downloads the file, and is already signed in.
+ * Downloads a file from the service, for example from a menu item. The phone shell opens the
+ * address in the phone's browser, which is already signed in.
  */
 export async function downloadFromService(
   address: string,

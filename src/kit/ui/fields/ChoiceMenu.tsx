@@ -19,7 +19,7 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
   'required' | 'beside'
 > {
   value: Value
-  /** Only called if another option is selected. */
+  /** Called when another option is selected, but not if the current one is selected again. */
   onChange: (value: Value) => unknown
   /** Called if the current option is selected again, for example to ask for more details. */
   onReselect?: (value: Value) => unknown
@@ -34,8 +34,8 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
 
 /**
  * A choice that is saved immediately: `<ChoiceMenu label="Priority" … onChange={save} />`. In a
- * form with a "Save" button, use a `SelectField`. Here, its arrow keys would save options that the
- * user only passes.
+ * form with a "Save" button, use a `SelectField` instead. It isn't suitable here, because its arrow
+ * keys would save every option on the way to the right one.
  */
 export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
   const {
@@ -57,9 +57,9 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
     choices.find((option) => option.value === value)?.label ?? String(value ?? '')
   const isDisabled = busy || disabled
   const rest = useBusyButton({ busy, disabled })
-  const toItems = (listed: Options<Value>): MenuEntry[] =>
+  const createMenuItems = (listed: Options<Value>): MenuEntry[] =>
     getMenuOptions(listed).flatMap((option) =>
-      // "Choose a status" isn't an option.
+      // Leave out the placeholder, such as "Choose a status".
       option.disabled && option.value === ''
         ? []
         : {
@@ -77,8 +77,8 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
       items={() =>
         options.flatMap((option) =>
           isGroup(option)
-            ? [{ heading: option.label }, ...toItems(option.options)]
-            : toItems([option]),
+            ? [{ heading: option.label }, ...createMenuItems(option.options)]
+            : createMenuItems([option]),
         )
       }
       trigger={(trigger) => (

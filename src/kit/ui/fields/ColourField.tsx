@@ -4,7 +4,10 @@ import { TextField } from './TextField.tsx'
 
 type ColourFieldProps = Omit<ComponentProps<typeof TextField>, 'type'>
 
-/** Reports every color that the pointer passes, as "#rrggbb". */
+/**
+ * Selects a color. `onChange` is called for every color that the pointer passes, with a value such
+ * as "#rrggbb".
+ */
 export const ColourField = ({ value, ...field }: ColourFieldProps) => (
   <TextField {...field} type="color" value={toHexRgb(value, '#000000')} />
 )

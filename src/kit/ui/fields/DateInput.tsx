@@ -21,7 +21,10 @@ type DateInputProps = Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | '
    * replaced by the previous one.
    */
   reportsOnBlur?: boolean
-  /** When the period that ends here begins. If that is at 3:00 PM, "8:00" is in the evening. */
+  /**
+   * For the end of a period: its start, which decides between AM and PM. If it starts at 3:00 PM,
+   * "8:00" is read as 8:00 PM.
+   */
   periodStart?: string | undefined
   value: string
   onChange: (value: string) => void
@@ -30,9 +33,9 @@ type DateInputProps = Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | '
 /** Text that the user has typed, such as "1/5/27". It isn't reformatted. */
 interface TypedDate {
   text: string
-  /** What the user hasn't typed: "2026" next to "1/5", and "PM" next to "2:30". */
+  /** The parts that are added to the typed text: "2026" to "1/5", and "PM" to "2:30". */
   untypedParts: string
-  /** Null if the date is incomplete. */
+  /** The value for the typed text, or null if the date is incomplete. */
   date: string | null
   /** The value before the user typed this. */
   previousValue: string
@@ -74,7 +77,7 @@ export function DateInput(props: DateInputProps) {
     setUnreportedValue(null)
     if (finalValue !== savedValue && (finalValue || !reportsOnBlur)) onChange(finalValue)
   }
-  /** Moves on to the time, like the native field. */
+  /** Moves from the date to the time, like the native field. */
   const moveToTime = () => {
     if (!typed || type !== 'datetime-local' || /^$|\s/.test(typed.text)) return false
     updateText(`${typed.text} `, typed.previousValue)
@@ -106,7 +109,7 @@ export function DateInput(props: DateInputProps) {
         autoComplete="off"
         {...input}
         type={typed ? 'text' : type}
-        // As a text field, it isn't wider than the native one.
+        // Keeps the text field as narrow as the native one.
         size={13}
         // Tells screen reader users what is missing, which others see at the end of the field.
         ref={(control) =>

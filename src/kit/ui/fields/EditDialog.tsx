@@ -10,16 +10,21 @@ interface EditDialogProps {
   title: string
   /** Label of the submit button: "Add expense". */
   saveLabel?: string
-  /** False while the input can't be saved yet. */
+  /**
+   * Whether the submit button is enabled, which it shouldn't be for input that can't be saved yet.
+   */
   canSave?: boolean
   onClose: () => void
   size?: 'small' | 'medium' | 'large'
   columns?: 1 | 2
-  /** `buttons` prevents closing it by accident. */
+  /**
+   * With `buttons`, Escape and a click outside don't close the dialog, so that this can't happen by
+   * accident.
+   */
   closesBy?: 'anything' | 'buttons'
   /** The service validates the input, not the browser. */
   noValidate?: boolean
-  /** See `ignoreEnter`. */
+  /** Set this to `ignoreEnter` if only the button should submit the form. */
   onKeyDownCapture?: KeyboardEventHandler
   /** Other actions for the record, such as deleting it. They are at the other end of the footer. */
   actions?: ReactNode

@@ -6,7 +6,7 @@ import { useTruncation } from './useTruncation.tsx'
 import './edit-in-place.css'
 
 export interface EditFieldProps {
-  /** What the text is, such as "Task title". */
+  /** The accessible name of the field, such as "Task title". */
   label: string
   value: string
   onChange: (value: string) => void

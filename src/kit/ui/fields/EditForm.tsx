@@ -8,11 +8,13 @@ import './edit-form.css'
 
 export interface EditFormProps {
   form: Pick<Form<object>, 'submit' | 'saving' | 'error' | 'discard'>
-  /** For example, "Edit the small van". */
+  /** The accessible name of the form, such as "Edit the small van". */
   label: string
   /** Label of the submit button. */
   saveLabel?: string
-  /** False while the input can't be saved yet. */
+  /**
+   * Whether the submit button is enabled, which it shouldn't be for input that can't be saved yet.
+   */
   canSave?: boolean
   /** Closes the form. Unsaved input is already discarded. */
   onCancel: () => void
@@ -36,7 +38,7 @@ export function EditForm(props: EditFormProps) {
   const [restoreFocus] = useState(() => createFocusRestorer(opener))
   useLayoutEffect(() => {
     const fields = element.current
-    // If the form has replaced its button, it is already in view.
+    // A form that has replaced the button that opened it is already in view.
     if (fields && opener?.isConnected && opener.matches('button, a')) scrollOpenedIntoView(fields)
     return () => {
       if (fields?.contains(document.activeElement)) restoreFocus()

@@ -7,7 +7,7 @@ import { EditField } from './EditField.tsx'
 import './edit-in-place.css'
 
 interface EditInPlaceProps {
-  /** What the text is, such as "Task title". */
+  /** The accessible name of the text and its field, such as "Task title". */
   label: string
   value: string
   onSave: (value: string) => unknown

@@ -15,7 +15,10 @@ export type NumberInputProps = Omit<ComponentProps<'input'>, OwnProps> & {
   reportsOnBlur?: boolean
   /** Reports a number that is out of range only when the field loses the focus. */
   checksRangeOnBlur?: boolean
-  /** Reads "1.250" as the user's system would. This is the default for `step={0.01}`. */
+  /**
+   * Reads "1.250" like the user's system does, which may mean 1250. This is the default for
+   * `step={0.01}`.
+   */
   isMoney?: boolean
 } & (TextValueProps | RequiredValueProps | DefaultValueProps | OptionalValueProps)
 
@@ -60,9 +63,11 @@ interface OptionalValueProps {
 interface TypedNumber {
   text: string
   digits: string | null
-  /** The field has written the point itself, so it is always a decimal point. */
+  /** Whether the field itself has written the point, which is then always a decimal point. */
   hasGeneratedPoint: boolean
-  /** The value since this was typed. */
+  /**
+   * The field's value when this was typed. If the current one differs, it was changed elsewhere.
+   */
   reportedValue: number | string | null
 }
 
@@ -173,7 +178,8 @@ export function NumberInput(props: NumberInputProps) {
         const { key } = event
         // Enter submits the form.
         if (key === 'Enter') finishInput()
-        // In a field for money, the user expects them to lead to another line, as in a spreadsheet.
+        // In a money field, users expect the arrow keys to lead to another line, as in a
+        // spreadsheet.
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly && !isMoney) {
           event.preventDefault()
           const change = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)

@@ -37,7 +37,7 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
             onPointerDown={() => {
               valueBefore.current = value
             }}
-            // The user is scrolling the page.
+            // The touch turned out to scroll the page, so restore the value.
             onPointerCancel={() => value !== valueBefore.current && onChange(valueBefore.current)}
             onChange={({ target }) => onChange(target.valueAsNumber)}
           />

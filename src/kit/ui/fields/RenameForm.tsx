@@ -4,7 +4,7 @@ import { EditForm } from './EditForm.tsx'
 import { TextField } from './TextField.tsx'
 
 interface RenameFormProps {
-  /** What the name is, such as "List name". */
+  /** Label of the field, such as "List name". */
   label: string
   name: string
   /** Called with the trimmed name if it has changed. */

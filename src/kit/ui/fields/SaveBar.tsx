@@ -8,7 +8,9 @@ import './save-bar.css'
 interface SaveBarProps {
   form: Pick<Form<object>, 'dirty' | 'saving' | 'error' | 'discard'>
   saveLabel?: string
-  /** False while the input can't be saved yet. */
+  /**
+   * Whether the submit button is enabled, which it shouldn't be for input that can't be saved yet.
+   */
   canSave?: boolean
 }
 

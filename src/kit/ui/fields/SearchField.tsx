@@ -24,8 +24,8 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, OwnProps> {
 }
 
 /**
- * Filters a list: `useLoad(['contacts', search], …)` with `search` as its value. It keeps the text
- * to itself while the user is typing, so that not every key loads or re-renders the list.
+ * Filters a list: `useLoad(['contacts', search], …)` with `search` as its value. `onChange` is only
+ * called after a pause in typing, so that not every key loads or re-renders the list.
  */
 export function SearchField(props: SearchFieldProps) {
   const {
@@ -68,7 +68,10 @@ function useDebouncedInput(
   submitsForm: boolean,
 ) {
   const [typed, setTyped] = useState({ text: value, reportedText: value })
-  /** If the value has changed since, for example with "Clear", it replaces the typed text. */
+  /**
+   * Whether the typed text is still up to date. If the value was changed elsewhere, for example
+   * with "Clear", it replaces the text.
+   */
   const isCurrent = normalizeSpaces(typed.reportedText).trim() === normalizeSpaces(value).trim()
   const reportText = (text: string) => {
     const next = normalizeSpaces(text)
@@ -79,12 +82,13 @@ function useDebouncedInput(
   const reportNow = useStableCallback(() => {
     if (typed.text !== typed.reportedText) reportText(isCurrent ? typed.text : value)
   })
-  // If the user clicks a row right after typing, it must not disappear before the click.
-  const afterPress = useAfterClick()
+  // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
+  // disappear before the click.
+  const afterClick = useAfterClick()
   useEffect(() => {
-    const timer = setTimeout(() => afterPress(reportNow), debounceMs)
+    const timer = setTimeout(() => afterClick(reportNow), debounceMs)
     return () => clearTimeout(timer)
-  }, [typed.text, debounceMs, afterPress, reportNow])
+  }, [typed.text, debounceMs, afterClick, reportNow])
 
   return {
     // The user can type a space and the next word, even if the caller trims the value.
@@ -92,9 +96,10 @@ function useDebouncedInput(
     onChange({ target }: { target: HTMLInputElement }) {
       const text = target.value
       if (debounceMs === 0 || text === '') reportText(text)
-      else setTyped(({ reportedText: told }) => ({ text, reportedText: isCurrent ? told : value }))
+      else
+        setTyped(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
     },
-    onBlur: () => afterPress(reportNow),
+    onBlur: () => afterClick(reportNow),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter') return
       // Enter would submit the form around it.

@@ -40,7 +40,8 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
         if (chosen) onChange(chosen.value)
       }}
     >
-      {/* Otherwise, the first option would seem to be selected. */}
+      {/* Adds a hidden option for an unknown value. Otherwise, the first option would seem to be
+          selected. */}
       {!hasOption && (
         <option value={toOptionValue(value)} hidden>
           {isText && value}

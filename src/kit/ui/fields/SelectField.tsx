@@ -3,11 +3,11 @@ import { Field, splitFieldProps, type FieldTexts } from './Field.tsx'
 import type { OptionValue } from './options.ts'
 import { Select, type SelectProps } from './Select.tsx'
 
-function NamedSelect<Value extends OptionValue>(
+function LabeledSelect<Value extends OptionValue>(
   props: FieldTexts & Omit<SelectProps<Value>, 'required'>,
 ) {
   const [texts, select] = splitFieldProps(props)
   return <Field {...texts}>{(control) => <Select {...select} {...control} />}</Field>
 }
 
-export const SelectField = memo(NamedSelect) as typeof NamedSelect
+export const SelectField = memo(LabeledSelect) as typeof LabeledSelect

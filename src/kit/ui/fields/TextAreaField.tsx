@@ -12,7 +12,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
   useImperativeHandle<Area, Area>(ref, () => areaRef.current, [areaRef])
   const { autoFocus = false } = area
   useLayoutEffect(() => {
-    // Otherwise, the browser would put the caret before the existing text.
+    // Put the caret after the existing text. By default, the browser puts it before that.
     const end = areaRef.current?.value.length ?? 0
     if (autoFocus) areaRef.current?.setSelectionRange(end, end)
   }, [autoFocus, areaRef])

@@ -7,9 +7,9 @@ import { useTruncation } from './useTruncation.tsx'
 type Times = 'date' | 'datetime-local' | 'time' | 'month'
 
 type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
-  /** For numbers, use `NumberField`. */
+  /** The type of the field. For numbers, use `NumberField` instead. */
   type?: Times | 'text' | 'search' | 'email' | 'url' | 'tel' | 'password' | 'color' | undefined
-  /** When the period that ends at this time begins. */
+  /** For the end of a period: its start, which decides between AM and PM. */
   periodStart?: string
 }
 
@@ -46,7 +46,10 @@ export const TextField = memo(function TextField(props: TextFieldProps) {
   )
 })
 
-/** Otherwise, browsers accept years with six digits, which can't be read back. */
+/**
+ * The latest dates to accept. Without a limit, browsers accept years with six digits, which can't
+ * be read back.
+ */
 const MAX_VALUES: Readonly<Record<string, string>> = {
   date: '9999-12-31',
   'datetime-local': '9999-12-31T23:59',

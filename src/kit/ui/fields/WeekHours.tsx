@@ -4,11 +4,11 @@ import { DateInput } from './DateInput.tsx'
 import './week-hours.css'
 
 interface WeekHoursProps {
-  /** A day or time that is missing is shown as open from nine to five. */
+  /** The opening hours of each day. A missing day or time is shown as open from nine to five. */
   value: { readonly [Day in Weekday]?: Partial<DayHours> | undefined }
   /** Called with only what was changed: `('mon', { open: '08:30' })`. */
   onChange: (day: Weekday, change: Partial<DayHours>) => void
-  /** For changes that take effect immediately: shows a switch instead of the checkbox "Closed". */
+  /** Shows a switch instead of the checkbox "Closed", for changes that take effect immediately. */
   asSwitch?: boolean
   disabled?: boolean
   /** The assistant reads the values as "hours.open", "hours.close" and "hours.closed". */

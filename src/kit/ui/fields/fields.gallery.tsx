@@ -30,7 +30,7 @@ import { TextField } from './TextField.tsx'
 import { TimeZoneField } from './TimeZoneField.tsx'
 import { WeekHours } from './WeekHours.tsx'
 
-const nothing = () => {}
+const doNothing = () => {}
 
 const SIZES = [
   { value: 'small', label: 'Up to 10 people' },
@@ -112,7 +112,7 @@ export default {
       return (
         <>
           <div className="qv-gallery-panel">
-            <PanelFrame isOpen icon="clock" title="Edit reminder" onClose={nothing}>
+            <PanelFrame isOpen icon="clock" title="Edit reminder" onClose={doNothing}>
               <form onSubmit={form.submit}>
                 <FieldGrid columns={2}>
                   <TextField label="Remind me to" required {...form.field('message')} />
@@ -266,13 +266,13 @@ export default {
     },
     'Side by side': () => (
       <FieldGrid columns={2}>
-        <TextField label="First name" value="Dana" onChange={nothing} />
-        <TextField label="Last name" value="Whitfield" onChange={nothing} />
+        <TextField label="First name" value="Dana" onChange={doNothing} />
+        <TextField label="Last name" value="Whitfield" onChange={doNothing} />
         <TextAreaField
           className="qv-field-wide"
           label="Note"
           value="Decides about the gutters."
-          onChange={nothing}
+          onChange={doNothing}
         />
       </FieldGrid>
     ),
@@ -324,7 +324,7 @@ export default {
               busy
               options={['Tom’s crew']}
               value="Tom’s crew"
-              onChange={nothing}
+              onChange={doNothing}
             />
             <Hint as="span">They hold at once.</Hint>
           </Toolbar>
@@ -348,7 +348,7 @@ export default {
     'A new name for a record': () => {
       const [name, setName] = useState('Groceries')
       return (
-        <RenameForm key={name} label="List name" name={name} onSave={setName} onClose={nothing} />
+        <RenameForm key={name} label="List name" name={name} onSave={setName} onClose={doNothing} />
       )
     },
   },

@@ -169,7 +169,10 @@ test('a year with two digits is in this century', () => {
 
 const NIGHT = '2026-12-22T22:15'
 
-/** A space is the Tab key. `value` is the field's value after the last key. */
+/**
+ * Types these keys into a native field. A space stands for Tab, and `value` is the field's value
+ * after the last key.
+ */
 function typeParts(keys: string, type: TimeType, before: string, value: string) {
   let typed = NO_TYPED_PARTS
   let key = ''

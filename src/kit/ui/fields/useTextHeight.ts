@@ -36,7 +36,7 @@ export function measureTextHeight(area: HTMLTextAreaElement): number {
   const { parentElement: frame } = area
   if (frame) frame.style.height = `${frame.offsetHeight}px`
   const { overflowY } = area.style
-  // A scroll bar would make the lines shorter.
+  // Hide the scroll bar, which would make the lines shorter.
   Object.assign(area.style, { height: '0', overflowY: 'hidden' })
   const { scrollHeight } = area
   area.style.overflowY = overflowY

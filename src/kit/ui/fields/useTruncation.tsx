@@ -40,7 +40,7 @@ export function useTruncation(value: string | null) {
       </span>
     ),
 
-    /** For text that is inserted by code: `onChange(truncation.truncate(text, maxLength))`. */
+    /** Cuts text that is inserted by code: `onChange(truncation.truncate(text, maxLength))`. */
     truncate(text: string, limit: number): string {
       const remainingText = cutText(text, limit)
       const count = text.length - remainingText.length
@@ -48,7 +48,10 @@ export function useTruncation(value: string | null) {
       return remainingText
     },
 
-    /** For text that is typed or pasted: `<input {...truncation.bindInput(onChange)} />`. */
+    /**
+     * Returns props for a field whose text is typed or pasted:
+     * `<input {...truncation.bindInput(onChange)} />`.
+     */
     bindInput: (onChange: (text: string) => void) => ({
       onPaste: ({ currentTarget, clipboardData }: ClipboardEvent<Control>) =>
         handleInsertedText(currentTarget, clipboardData.getData('text')),

@@ -10,15 +10,15 @@ export type RecordHeader = Required<
 export const RecordHeaderContext = createContext<(head: RecordHeader | null) => void>(() => {})
 
 interface PanelBackLinkProps {
-  /** For example, "Back to programs". */
+  /** Text of the link, such as "Back to programs". */
   label: string
   onBack: () => void
   disabled?: boolean
 }
 
 /**
- * For a record that only a part of the panel knows about. The back link is still at the top of the
- * panel, and replaces the panel's own.
+ * Replaces the back link at the top of the panel, for a record that is displayed by a component
+ * inside the panel.
  */
 export function PanelBackLink({ label, onBack, disabled = false }: PanelBackLinkProps) {
   const setRecordHeader = use(RecordHeaderContext)

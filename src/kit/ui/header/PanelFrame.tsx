@@ -22,7 +22,10 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   top?: ReactNode
   /** Identifies what the body shows. When it changes, the body scrolls to the top. */
   viewKey?: string
-  /** The scroll position of each subject, which the panel stores in order to restore it. */
+  /**
+   * The scroll position for each `viewKey`. Pass a map that outlives this component to restore
+   * them.
+   */
   scrollPositions?: Map<string, number>
   /** Makes the body focusable for scrolling by keyboard, if it may contain no controls. */
   bodyTakesFocus?: boolean
@@ -91,7 +94,7 @@ export function PanelFrame({
                 icon="add"
                 className="qv-panel-add"
                 onClick={() => {
-                  newRecord.begin()
+                  newRecord.startCreating()
                   addButton.onClick()
                 }}
               >

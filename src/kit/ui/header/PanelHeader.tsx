@@ -31,7 +31,7 @@ export function PanelHeader({ as: Element = 'header', children, ...rest }: Panel
 function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const header = useRef<HTMLElement>(null)
   const actionsBlock = useRef<HTMLDivElement>(null)
-  useCompactWhenFull(header, actionsBlock, children)
+  useCompactHeader(header, actionsBlock, children)
   const { identity, actions } = splitHeaderChildren(children)
   return (
     <Element {...rest} ref={header} data-qv-phone-header="true">
@@ -45,7 +45,7 @@ function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderP
 
 type Box = RefObject<HTMLElement | null>
 
-function useCompactWhenFull(header: Box, actions: Box, children: ReactNode) {
+function useCompactHeader(header: Box, actions: Box, children: ReactNode) {
   useLayoutEffect(() => {
     const element = header.current
     if (!element) return undefined

@@ -7,7 +7,7 @@ import './panel-stand-in.css'
 
 export interface PanelExitProps {
   onClose: () => void
-  /** For example, "Back to Contacts". */
+  /** Text of the back link, such as "Back to Contacts". */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
 }

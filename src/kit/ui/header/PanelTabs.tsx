@@ -108,7 +108,10 @@ const STEPS: Record<string, (at: number) => number> = {
 
 type Box = RefObject<HTMLElement | null>
 
-/** `labels` only triggers another measurement. */
+/**
+ * Returns whether the tabs need more space than they have. They are measured again when `labels`
+ * changes.
+ */
 function useOverflows(box: Box, strip: Box, labels: string): boolean {
   const [overflows, setOverflows] = useState(false)
   useLayoutEffect(() => {

@@ -30,7 +30,10 @@ export interface ToolPanelHeaderProps {
   closeTitle?: string
   /** Disables "×", because something that is in progress must not be interrupted. */
   closeDisabled?: boolean
-  /** Where the panel was opened from. The app provides both of these, or neither. */
+  /**
+   * Text of the back link, which says where the panel was opened from. The app provides it together
+   * with `onBack`.
+   */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
   /** Disables the back link while an action for the record is running. */

@@ -7,21 +7,27 @@ export interface LevelClick {
 
 export type Levels = ReturnType<typeof createLevels>
 
-/** Keeps track of a panel's levels up to the current one, whichever component renders them. */
+/**
+ * Remembers the last click on each level of a panel, from the first level to the current one. The
+ * levels can be rendered by different components.
+ */
 export function createLevels(current: string) {
   const clicksByLevel = new Map<string, LevelClick>()
   return {
     recordClick(click: LevelClick) {
       clicksByLevel.set(current, click)
     },
-    /** Returns the click that had opened the level below, if the user comes back from there. */
+    /**
+     * Call this when the level changes. If the user has returned from a deeper level, returns the
+     * click that had opened that one.
+     */
     enter(level: string): LevelClick | undefined {
       if (level === current) return undefined
       current = level
       const names = [...clicksByLevel.keys()]
       const click = clicksByLevel.get(level)
-      // The first level has no name, and there is nothing above it, even if the panel was opened at
-      // a lower level.
+      // Forget the clicks on deeper levels. The first level has no name. It has no click if the
+      // panel was opened at a deeper level.
       if (click || !level)
         for (const deeperLevel of names.slice(names.indexOf(level) + 1))
           clicksByLevel.delete(deeperLevel)

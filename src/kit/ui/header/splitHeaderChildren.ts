@@ -78,7 +78,7 @@ function isAction({ type, props }: Child): boolean {
 
 const isHandler = (name: string) => /^on[A-Z]/.test(name)
 
-/** `Children.toArray` would change the keys. */
+/** Returns all children as a flat list. `Children.toArray` would change their keys. */
 function flatten(children: ReactNode): ReactNode[] {
   if (Array.isArray(children)) return children.flatMap(flatten)
   return Children.count(children) === 0 || typeof children === 'boolean' ? [] : [children]

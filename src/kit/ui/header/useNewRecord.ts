@@ -10,7 +10,7 @@ interface CreationStart {
   records: ReadonlySet<string | null>
 }
 
-/** By panel, because its list may be remounted after the form. */
+/** Stored by panel, because the list may be remounted after the form. */
 const creationsByPanel = new WeakMap<object, CreationStart>()
 
 /**
@@ -30,10 +30,10 @@ export function useNewRecord(list: RefObject<Element | null>, level: string) {
   useEffect(() => () => stopLastWatch.current?.(), [])
   const getRecordNames = () => new Set(getRows(list.current).map(getRecordName))
   return {
-    begin() {
+    startCreating() {
       if (panel) creationsByPanel.set(panel, { level, records: getRecordNames() })
     },
-    /** A dialog on top of the list can create a record, too. */
+    /** Handles a form in a dialog on top of the list, which can create a record, too. */
     onSubmitCapture({ target }: SyntheticEvent) {
       if (!list.current || !isInDialogAbove(target, list.current)) return
       stopLastWatch.current?.()
@@ -55,7 +55,10 @@ const getRows = (list: Element | null) =>
   Array.from(list?.querySelectorAll('[data-qv-record]') ?? [])
 const getRecordName = (row: Element) => row.getAttribute('data-qv-record')
 
-/** Waits until the list has the new record, or until the user continues in the list. */
+/**
+ * Scrolls to a record that is added to the list. Stops waiting for it if the user continues in the
+ * list.
+ */
 function scrollToNewRecord(
   list: Element,
   knownRecords: ReadonlySet<string | null>,
@@ -72,17 +75,17 @@ function scrollToNewRecord(
   const checkRows = () => {
     const newRows = getRows(list).filter((each) => !knownNames.has(getRecordName(each)))
     const [row] = newRows
-    // If there are several at once, the list has only just loaded.
+    // If several records are new at once, the list has only just loaded.
     if (newRows.length > 1) for (const each of newRows) knownNames.add(getRecordName(each))
     if (!row || newRows.length > 1) return
     finish()
-    // A form above the list may still be collapsing.
+    // End the animation of a form above the list, which may still be collapsing.
     finishHeightAnimations()
     const { top, bottom } = row.getBoundingClientRect()
     const scroller = getScroller(list) ?? list
     const view = scroller.getBoundingClientRect()
     if (top >= view.top && bottom <= view.bottom) return
-    // Otherwise, Safari would scroll back to where the caret was in the form.
+    // Remove the selection. Otherwise, Safari would scroll back to where the caret was in the form.
     const selection = getSelection()
     if (selection?.isCollapsed && !isTextField(document.activeElement)) selection.removeAllRanges()
     scroller.scrollBy({ top: top - view.top - view.height / 3, behavior: getScrollBehavior() })

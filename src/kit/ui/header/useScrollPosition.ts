@@ -10,7 +10,7 @@ interface ScrollView {
   viewKey: string | undefined
   /** Text of the header's back link, or empty. It distinguishes the panel's levels. */
   level: string
-  /** The scroll position of each subject, if the panel stores it itself. */
+  /** The scroll position for each `viewKey`, if the panel stores it itself. */
   positions: Map<string, number> | undefined
 }
 

@@ -10,7 +10,7 @@ export interface ImportGuide {
   id: string
   name: string
   subtitle: string
-  /** Where to find the file at the provider. */
+  /** Address of the page where the user can export the file. */
   url: string | undefined
   /** The provider's own instructions. */
   help: string | undefined

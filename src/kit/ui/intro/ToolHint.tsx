@@ -10,7 +10,7 @@ import './tool-hint.css'
 export interface HintContent {
   /** Name of the tool in the question: "How does time tracking work?" is about "time-tracking". */
   tool: string
-  /** What the tool is. */
+  /** Text below "What is this?", which says what the tool is. */
   what: string
   how: string
   /** An example of a question for the assistant. */
@@ -28,7 +28,7 @@ interface ToolHintProps {
   embedded?: boolean
 }
 
-/** "How does this work?" below the header of a panel. */
+/** The collapsed help text "How does this work?" below the header of a panel. */
 export function ToolHint({ content, className, intro, embedded = false }: ToolHintProps) {
   const [open, setOpen] = useState(false)
   const phone = useIsPhone()

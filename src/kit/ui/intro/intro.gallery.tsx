@@ -4,7 +4,7 @@ import { HelpPopover } from '../help/HelpPopover.tsx'
 import { ToolHint } from './ToolHint.tsx'
 import { ToolWelcome } from './ToolWelcome.tsx'
 
-const nothing = () => {}
+const doNothing = () => {}
 
 const { tool, picture, title, description } = WELCOME
 
@@ -15,8 +15,8 @@ export default {
       <ToolWelcome
         content={WELCOME}
         actions={[
-          { label: 'Add an expense', onClick: nothing },
-          { label: 'Ask Quorvin', onClick: nothing },
+          { label: 'Add an expense', onClick: doNothing },
+          { label: 'Ask Quorvin', onClick: doNothing },
         ]}
       />
     ),

@@ -21,7 +21,7 @@ export interface DialogShellProps extends Omit<
   'open' | 'ref' | 'title' | OwnHandlers
 > {
   onClose: () => void
-  /** False if the user can't close the dialog at the moment. */
+  /** Whether the user can close the dialog at the moment. */
   closable?: boolean
   backdropCloses?: boolean
 }
@@ -73,7 +73,7 @@ function OpenDialog({
     })
     return () => {
       removeLayer()
-      // This also restores the focus, unless the record has other buttons by now.
+      // Closing the dialog also restores the focus, unless the record has other buttons by now.
       dialog.close()
       if (!opener.isConnected) findInRecord()?.focus({ preventScroll: true })
     }

@@ -17,7 +17,7 @@ import { Popover } from './Popover.tsx'
 import './menu.css'
 
 export interface MenuItem {
-  /** Only needed if two items can have the same label. */
+  /** The React key. It is only needed if two items can have the same label. */
   id?: string
   label: string
   note?: string | undefined
@@ -42,7 +42,7 @@ type Trigger = Pick<
 interface MenuProps {
   /** Name of the menu, and of its button if that has no text. */
   label: string
-  /** A function is called each time the menu opens. */
+  /** The items of the menu. A function is called each time the menu opens. */
   items: readonly MenuEntry[] | (() => readonly MenuEntry[])
   align?: 'start' | 'end'
   side?: 'below' | 'above'

@@ -92,7 +92,7 @@ export function ModalDialog({
   const handleClose = leaveState === 'free' ? confirmClose : () => setLeaveState('is asked')
   function leaveNow() {
     confirmClose()
-    // Otherwise, the running save would keep the dialog open once more.
+    // Don't wait for the running save, which would keep the dialog open once more.
     inputTracker.pendingLeave.leaveNow()
   }
   return (
@@ -137,7 +137,11 @@ export function ModalDialog({
   )
 }
 
-/** Whether the user can leave the dialog, because an endless action would block the app. */
+/**
+ * Whether the user can close the dialog. While an action is running, it has to stay open at first
+ * ('waits'). After a few seconds, the close button works again ('may go') and offers to leave
+ * without waiting ('is asked').
+ */
 type LeaveState = 'free' | 'waits' | 'may go' | 'is asked'
 
 function useLeaveState(busy: boolean) {

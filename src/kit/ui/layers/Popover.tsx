@@ -16,7 +16,10 @@ interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {
   align?: 'start' | 'end'
   /** The preferred side, if there is room. Use `above` for an anchor at the end of a page. */
   side?: Side | undefined
-  /** False for suggestions below a field in which the user keeps typing. */
+  /**
+   * Whether the popover gets the focus. Set it to false for suggestions below a field in which the
+   * user keeps typing.
+   */
   takesFocus?: boolean
   onClose: () => void
 }
@@ -32,7 +35,8 @@ export function Popover({
   ...rest
 }: PopoverProps) {
   const element = useRef<HTMLDivElement>(null)
-  // Without a top layer, its position would be relative to the panel, and out of view.
+  // Browsers without popovers have no top layer. There, the position would be relative to the
+  // panel, so render the box outside of it.
   const [host] = useState(() =>
     'popover' in HTMLElement.prototype ? null : getPageLayers().getHostElement(),
   )
@@ -42,7 +46,7 @@ export function Popover({
     const popover = element.current
     const opener = document.activeElement
     if (!popover || !anchor) return undefined
-    // In the top layer, no scrolling or clipping parent cuts it off.
+    // Show the popover in the top layer, where no scrolling or clipping parent cuts it off.
     popover.showPopover?.()
     const stopPositioning = keepPositioned(popover, anchor, align, side)
     const removeLayer = getPageLayers().add({
@@ -93,7 +97,7 @@ function keepPositioned(
   const watcher = new ResizeObserver(updatePosition)
   watcher.observe(popover)
   const order = new MutationObserver(() => {
-    // If the popover is moved together with its row, it leaves the top layer.
+    // A popover that is moved in the document, together with its row, leaves the top layer.
     const canOpen = popover.isConnected && 'showPopover' in popover
     if (canOpen && !popover.matches(':popover-open')) popover.showPopover()
     updatePosition()

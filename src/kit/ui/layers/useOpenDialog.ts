@@ -3,9 +3,9 @@ import { useState } from 'react'
 /**
  * For several dialogs of which only one is open at a time:
  *
- *     const [asked, ask, close] = useOpenDialog<'share' | 'delete'>()
+ *     const [openDialog, showDialog, closeDialog] = useOpenDialog<'share' | 'delete'>()
  *
- * The user can leave a dialog while its action is still running. When that ends, `close` only
+ * The user can leave a dialog while its action is still running. When that ends, `closeDialog` only
  * closes that dialog, and not the next one.
  */
 export function useOpenDialog<Dialog>() {

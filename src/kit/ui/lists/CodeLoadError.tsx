@@ -4,7 +4,7 @@ import { isReplacedFileError } from '../codeLoadErrors.ts'
 import { EmptyState } from './EmptyState.tsx'
 
 interface CodeLoadErrorProps {
-  /** For example, "This panel could not be loaded". */
+  /** Says what is missing: "This panel could not be loaded". */
   title: string
   failure: unknown
   onRetry: () => void

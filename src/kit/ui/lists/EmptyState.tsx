@@ -5,9 +5,9 @@ import './empty-state.css'
 export interface EmptyStateProps {
   icon?: IconChoice | undefined
   title: string
-  /** What to do next, in a sentence. */
+  /** A sentence that says what to do next. */
   text?: ReactNode
-  /** The button for this step. */
+  /** The button for that next step. */
   action?: ReactNode
 }
 

@@ -3,7 +3,7 @@ import { Section } from '../sections/Section.tsx'
 import './list-filters.css'
 
 interface ListFiltersProps {
-  /** A filter that hides entries is set. The title says so while the filters are collapsed. */
+  /** Whether a filter is hiding entries. The title says so while the filters are collapsed. */
   active: boolean
   children: ReactNode
 }

@@ -14,7 +14,7 @@ interface PagerProps {
   /** Texts for the buttons instead of arrows: `['← Previous', 'Next →']`. */
   buttonTexts?: readonly [previous: string, next: string]
   disabled?: boolean
-  /** Also shown if there is only one page. */
+  /** Displays the pager even if there is only one page. */
   showsSinglePage?: boolean
   onChange: (page: number) => void
 }

@@ -5,7 +5,7 @@ import { useIsPhone } from '../../page/viewport.ts'
 
 export interface RecordAction {
   icon: IconChoice
-  /** For example, "Edit Joan Milton". */
+  /** Says what the action does and to which record: "Edit Joan Milton". */
   label: string
   /**
    * A shorter label for places that already name the record: the tooltip, and the menu on phones.
@@ -17,14 +17,14 @@ export interface RecordAction {
   busy?: boolean
   /** The action removes the record from the list: see `Button`. */
   removesRow?: boolean
-  /** The `ref` of a `ConfirmInPlace`. */
+  /** The `ref` that a `ConfirmInPlace` passes to its `trigger`. */
   ref?: (button: HTMLButtonElement | null) => void
 }
 
 interface RecordActionsProps {
   /** Name of the record. */
   name: string
-  /** False is ignored. */
+  /** The actions of the record. Entries that are false are ignored, for conditions. */
   actions: readonly (RecordAction | false)[]
 }
 

@@ -20,7 +20,10 @@ interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
   selected?: boolean
   /** Displayed below the row in its full width: `below={isOpen && <Details />}`. */
   below?: ReactNode
-  /** `onOpen` expands and collapses the content below. The title has its `aria-expanded`. */
+  /**
+   * Whether `onOpen` expands and collapses the content below. The title then has the attribute
+   * `aria-expanded`.
+   */
   isExpandable?: boolean
   /** Whether that content is expanded, if there is also other content below. */
   expanded?: boolean

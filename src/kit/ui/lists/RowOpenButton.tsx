@@ -10,7 +10,10 @@ interface RowOpenButtonProps {
   label?: string | undefined
   selected?: boolean
   pressed?: boolean | undefined
-  /** For text that expands something: whether that is expanded. Put a `ExpandIcon` after the text. */
+  /**
+   * Whether the content that the button expands is visible. Put an `ExpandIcon` after the text of
+   * such a button.
+   */
   expanded?: boolean | undefined
   className?: string
   children: ReactNode

@@ -3,7 +3,7 @@ import type { Selection } from '../../data/useSelection.ts'
 interface SelectBoxProps<Id> {
   selection: Selection<Id>
   id: Id
-  /** For example, "Select Harbor Street quote". */
+  /** The accessible name of the checkbox, such as "Select Harbor Street quote". */
   label: string
 }
 

@@ -71,7 +71,7 @@ export function SortArea({ onDrop, children }: SortAreaProps) {
 }
 
 interface SortLevelProps {
-  /** In the order in which the records are rendered. */
+  /** The ids of the records, in the order in which they are rendered. */
   ids: readonly UniqueIdentifier[]
   children: ReactNode
 }
@@ -79,7 +79,8 @@ interface SortLevelProps {
 /** A list within a `SortArea`. */
 export function SortLevel({ ids, children }: SortLevelProps) {
   const [stableIds, setStableIds] = useState(ids)
-  // A new array with the same ids would re-render every record.
+  // Keep the previous array if the ids are the same, because a new one would re-render every
+  // record.
   const nextIds = sameJsonContent(stableIds, ids) ? stableIds : ids
   if (nextIds !== stableIds) setStableIds(nextIds)
   return (
@@ -97,7 +98,7 @@ interface SortedOptions {
 
 /**
  * For a record of a `SortLevel`:
- * `<li {...sorted.itemProps}><SortHandle sorted={sorted} name={title} />…</li>`.
+ * `<li {...sorted.itemProps}><SortHandle sorted={sorted} label="Move job" />…</li>`.
  * On phones, a menu item can have the same `dragHandleProps`.
  */
 export function useSortableRecord(id: UniqueIdentifier, { name, disabled = false }: SortedOptions) {

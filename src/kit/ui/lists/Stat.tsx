@@ -11,9 +11,9 @@ interface StatProps {
   note?: ReactNode
   icon?: IconChoice | undefined
   tone?: Tone | undefined
-  /** Shows what is counted. */
+  /** Displays the records that are counted. The number is then a button. */
   onOpen?: (() => void) | undefined
-  /** What is counted is currently displayed. */
+  /** Whether the counted records are currently displayed. */
   selected?: boolean | undefined
 }
 
@@ -43,7 +43,7 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
 }
 
 interface StatsProps extends ComponentProps<'ul'> {
-  /** Makes them lower, to leave room for the list below. */
+  /** Reduces the height of the numbers, to leave room for the list below. */
   isCompact?: boolean
   /** The numbers are loading, so empty tiles reserve the space. */
   isLoading?: boolean

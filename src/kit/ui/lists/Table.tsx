@@ -18,7 +18,7 @@ export interface Column<Entry> {
    */
   note?: (entry: Entry) => ReactNode
   align?: 'start' | 'center' | 'end'
-  /** The heading sorts the table by this. */
+  /** Makes the heading a button that calls `onSort` with this key. */
   sortBy?: string
   /** The id of the heading, for fields in the cells that use it as their label. */
   id?: string
@@ -47,7 +47,7 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
    */
   getName: (entry: Entry) => string
   onOpen?: ((entry: Entry) => void) | undefined
-  /** The entry that is displayed elsewhere. */
+  /** The entry that is currently displayed, for example next to the table. */
   openId?: Entry['id'] | null
   /**
    * Buttons that appear on hover or focus. They are always visible on touch screens or with
@@ -61,14 +61,20 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
    * for errors of the row's actions, too, because next to the buttons they would widen the table.
    */
   below?: ((entry: Entry) => ReactNode) | undefined
-  /** `onOpen` expands and collapses the content below. The name has its `aria-expanded`. */
+  /**
+   * Whether `onOpen` expands and collapses the content below. The name then has the attribute
+   * `aria-expanded`.
+   */
   isExpandable?: boolean
   /**
    * The table can be wider than its container. Names and actions stay in view while the rest
    * scrolls sideways.
    */
   wide?: boolean
-  /** For thousands of entries: only those near the window are rendered, as in a `VirtualList`. */
+  /**
+   * Only renders the entries near the window, as in a `VirtualList`. Use it for thousands of
+   * entries.
+   */
   isVirtualized?: boolean
   className?: string
 }
@@ -88,7 +94,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
     className,
   } = props
   const box = useRef<HTMLDivElement>(null)
-  useOverflow(box)
+  useMarkOverflow(box)
   const renderRows = (entry: Entry) => (
     <Rows
       key={entry.id}
@@ -138,7 +144,7 @@ const focusScrollProps = {
  * If the text needs more room than there is, for example in another language, the table scrolls
  * like a `wide` one.
  */
-function useOverflow(box: RefObject<HTMLElement | null>) {
+function useMarkOverflow(box: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const { current: frame } = box
     const table = frame?.querySelector('table')
@@ -209,7 +215,7 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
   entry: Entry
   below: ReactNode
   isOpen: boolean
-  /** Undefined if entries can't be selected. */
+  /** Whether the entry is selected. Undefined if entries can't be selected. */
   isSelected: boolean | undefined
   canSelect: boolean
   onSelect: ((id: Entry['id']) => void) | undefined

@@ -11,11 +11,14 @@ import './toasts.css'
 const NO_TOASTS: readonly Toast[] = []
 const CLICKABLE = 'button, a, summary, select, [type="checkbox"], [type="radio"]'
 
-/** Screen readers announce changes in a live region only if they already know it. */
+/** Screen readers only announce changes in a live region that has existed for a moment. */
 const KNOWN_AFTER_MS = 100
 
 interface ToastsProps {
-  /** Set if the dialog's action takes too long and the user wants to leave. */
+  /**
+   * Closes the dialog without waiting for its action. Set it if the action takes too long and the
+   * user wants to leave.
+   */
   onLeaveNow?: (() => void) | undefined
 }
 
@@ -34,15 +37,16 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
   const isEmpty =
     visibleToasts.every(({ duration }) => duration === 'screen-reader') && !waiting && !leaveNow
   const box = useRef<HTMLDivElement>(null)
-  // A hidden panel doesn't count. After a form, the result is shown once its list is visible again.
+  // Hidden panels show no toasts. The result of a form therefore appears when its list is visible
+  // again.
   const isOpen = use(OpenContext)
   useEffect(() => {
     if (!isOpen) return undefined
-    let leave = () => {}
-    const timer = setTimeout(() => (leave = toasts.addArea(area)), KNOWN_AFTER_MS)
+    let removeArea = () => {}
+    const timer = setTimeout(() => (removeArea = toasts.addArea(area)), KNOWN_AFTER_MS)
     return () => {
       clearTimeout(timer)
-      leave()
+      removeArea()
     }
   }, [toasts, area, isOpen])
   useLayoutEffect(() => {
@@ -87,7 +91,8 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
 function isDismissingClick({ target, detail }: MouseEvent): boolean {
   // The second click of a double click belongs to the first.
   if (!(target instanceof Element) || detail > 1) return false
-  // A click on the toast is meant for what is below, unless the user is selecting its text.
+  // A click on a toast is meant for the control below it, unless the user is selecting the toast's
+  // text.
   const isOnNotice = target.closest('.qv-toasts') && document.getSelection()?.isCollapsed !== false
   return Boolean(isOnNotice || target.closest(CLICKABLE))
 }
@@ -97,7 +102,10 @@ interface ToastNoticeProps {
   onDismiss: () => void
 }
 
-/** It stays while the user is reading it. */
+/**
+ * A toast that stays as long as the pointer or the focus is on it, because the user may be reading
+ * it.
+ */
 function ToastNotice({ toast, onDismiss }: ToastNoticeProps) {
   const [isReading, setReading] = useState(false)
   const dismissAfterMs = isReading || typeof toast.duration === 'string' ? Infinity : toast.duration

@@ -2,9 +2,12 @@ import { focusWithTemporaryTabIndex } from '../../page/focus.ts'
 import { bringIntoView } from '../sections/useOpenRequest.ts'
 import './leave-row.css'
 
-/** In tables of the kit, an entry can have a second row. */
+/**
+ * The element of an entry. In the kit's tables, this is the `<tbody>`, because an entry can have a
+ * second row.
+ */
 const ROWS = 'li:not([aria-hidden]), .qv-table tbody, tr:not(.qv-table *), [data-qv-record]'
-/** A control in one of these doesn't remove a row outside of it. */
+/** An action in a form, dialog or popover doesn't remove the row around it. */
 const CONTAINERS = 'form, dialog, [popover]'
 
 /**

@@ -16,7 +16,7 @@ export class ImmediatePointerSensor extends PointerSensor {
   }
 }
 
-/** Loses no key, however fast the user presses them. */
+/** Handles every key, even if it is pressed right after the drag has started. */
 export class ImmediateKeyboardSensor extends KeyboardSensor {
   constructor(props: KeyboardSensorProps) {
     super(renderSynchronously(props))

@@ -3,7 +3,7 @@ import { isFocusFree } from '../../page/keepFocus.ts'
 import { getControls, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**
- * For the element that contains the rows: `<tbody {...keepsRowFocus}>`. If the focused control is
+ * For the element that contains the rows: `<tbody {...rowFocusProps}>`. If the focused control is
  * removed, the focus moves to the same row, or to the row that takes its place. After a form in the
  * row, it returns to the button that had opened the form. If the record moves to another list, the
  * focus follows, as long as the row identifies its record: `<Row data-qv-record="task 3" …>`.
@@ -17,7 +17,7 @@ interface RowPosition {
   rows: number
 }
 
-/** By list: the button that was replaced by a form. */
+/** For each list, the position of the button that was replaced by a form. */
 const openers = new WeakMap<Element, RowPosition>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
@@ -30,7 +30,8 @@ function trackFocusedRow({ currentTarget: rows, target }: FocusEvent<HTMLElement
     if (rows.contains(document.activeElement)) openers.set(rows, position)
     else if (isFocusFree()) (findMoved() ?? findNextControl(rows, position))?.focus()
   })
-  // When the user returns from another window, the same control gets the focus again.
+  // When the user returns from another window, the same control gets the focus again, so replace
+  // its previous observer.
   watchers.get(target)?.disconnect()
   watchers.set(target, watcher)
   watcher.observe(rows, { childList: true, subtree: true })

@@ -20,7 +20,7 @@ const REFUSAL =
   'This quote can’t be sent: its customer has no email address, and the one of their company belongs to somebody who has left. Add another one to the contact first.'
 type Quote = (typeof QUOTES)[number]
 
-const nameOf = (quote: Quote) => quote.name
+const getQuoteName = (quote: Quote) => quote.name
 const ids = QUOTES.map(({ id }) => id)
 
 export default {
@@ -40,12 +40,12 @@ export default {
           <Table
             label="Quotes"
             entries={QUOTES}
-            getName={nameOf}
+            getName={getQuoteName}
             openId={open}
             onOpen={({ id }) => setOpen(id)}
             selection={selection}
             columns={[
-              { name: 'Quote', cell: nameOf },
+              { name: 'Quote', cell: getQuoteName },
               { name: 'Sent', cell: ({ sent }) => sent },
               { name: 'Customer', cell: () => <a href="mailto:dana@harbor.example">Dana</a> },
               { name: 'Amount', cell: ({ amount }) => amount, align: 'end' },
@@ -68,14 +68,14 @@ export default {
         <Table
           label="Sorted quotes"
           entries={sort.dir === 'asc' ? sorted : sorted.toReversed()}
-          getName={nameOf}
+          getName={getQuoteName}
           sort={sort}
           onSort={setSort}
           onOpen={({ id }) => setShown(shown === id ? null : id)}
           isExpandable
           below={({ id, note }) => id === shown && <p>{note}</p>}
           columns={[
-            { name: 'Quote', cell: nameOf, sortBy: 'name' },
+            { name: 'Quote', cell: getQuoteName, sortBy: 'name' },
             { name: 'Sent', cell: ({ sent }) => sent, sortBy: 'sent' },
             { name: 'Amount', cell: ({ amount }) => amount, align: 'end' },
           ]}
@@ -88,9 +88,9 @@ export default {
         wide
         label="Price book"
         entries={QUOTES}
-        getName={nameOf}
+        getName={getQuoteName}
         columns={[
-          { name: 'Quote', cell: nameOf },
+          { name: 'Quote', cell: getQuoteName },
           ...[
             'Description',
             'Category',

@@ -53,7 +53,7 @@ function Part({ name, steps }: (typeof TREE)[number]) {
 }
 
 /** Returns the items with one of them moved to the index of another. */
-function moved<Item>(items: readonly Item[], from: number, to: number): Item[] {
+function moveItem<Item>(items: readonly Item[], from: number, to: number): Item[] {
   const rest = items.toSpliced(from, 1)
   return from < 0 || to < 0 ? [...items] : rest.toSpliced(to, 0, ...items.slice(from, from + 1))
 }
@@ -64,20 +64,20 @@ export default {
     'A tree': () => {
       const [parts, setParts] = useState(TREE)
       const toast = useToast()
-      const drop = ({ id, targetId: over, isSibling }: SortDrop) => {
+      const handleDrop = ({ id, targetId: over, isSibling }: SortDrop) => {
         if (!isSibling) return toast('Only within its own list.', 'error')
         const names = parts.map(({ name }) => name)
         const place = (list: string[], wanted: unknown) => list.indexOf(String(wanted))
         setParts(
-          moved(parts, place(names, id), place(names, over)).map((part) => ({
+          moveItem(parts, place(names, id), place(names, over)).map((part) => ({
             ...part,
-            steps: moved(part.steps, place(part.steps, id), place(part.steps, over)),
+            steps: moveItem(part.steps, place(part.steps, id), place(part.steps, over)),
           })),
         )
       }
       return (
         <>
-          <SortArea onDrop={drop}>
+          <SortArea onDrop={handleDrop}>
             <SortLevel ids={parts.map(({ name }) => name)}>
               <PlainList aria-label="Storm season">
                 {parts.map((part) => (

@@ -10,8 +10,8 @@ import type {
 type Rects = ReadonlyMap<UniqueIdentifier, ClientRect>
 
 /**
- * Finds where a dragged record would go: to the closest record of its own list, including
- * everything that is rendered inside of that. Another list only counts outside of its own.
+ * Finds the record whose place the dragged record would take. This is the closest record of its own
+ * list. A record of another list only counts if the pointer is outside of the own list.
  */
 export const detectCollisions: CollisionDetection = (drag) => {
   const { active, collisionRect, droppableRects, droppableContainers, pointerCoordinates } = drag
@@ -24,7 +24,7 @@ export const detectCollisions: CollisionDetection = (drag) => {
       ),
     )
   const { x, y } = pointerCoordinates
-  const getDistance = (id: UniqueIdentifier) => distance(y, droppableRects.get(id))
+  const getDistance = (id: UniqueIdentifier) => getVerticalDistance(y, droppableRects.get(id))
   const nearestSibling = sortByDistance(siblings, getDistance)
   const rects = siblings.flatMap(({ id }) => droppableRects.get(id) ?? [])
   const isWithin =
@@ -52,7 +52,7 @@ export const getDropTarget = ({
 }): DroppableContainer | undefined =>
   collisions?.[0]?.data?.['droppableContainer'] as DroppableContainer | undefined
 
-/** The arrow keys move a record from one place in its list to the next. */
+/** Returns where an arrow key moves the dragged record: to the next place in its own list. */
 export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active, context }) => {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.code]
   const { collisionRect, droppableRects, droppableContainers } = context
@@ -77,7 +77,10 @@ function getSiblings(active: UniqueIdentifier, all: readonly DroppableContainer[
 const getSortableData = (container: DroppableContainer | undefined) =>
   container?.data.current?.sortable as { containerId: UniqueIdentifier; index: number } | undefined
 
-/** Returns the dragged record's top in another place. The records that it has passed move up. */
+/**
+ * Returns where the top of the dragged record would be if it took the place of the record `id`. If
+ * that is further down, the records in between move up.
+ */
 function getTopAtPosition(
   id: UniqueIdentifier,
   active: UniqueIdentifier,
@@ -92,7 +95,7 @@ function getTopAtPosition(
   return getIndex(id) > getIndex(active) ? rect.bottom - height : rect.top
 }
 
-const distance = (y: number, rect: ClientRect | undefined) =>
+const getVerticalDistance = (y: number, rect: ClientRect | undefined) =>
   rect ? Math.max(rect.top - y, y - rect.bottom, 0) : Infinity
 
 function sortByDistance(

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { useToast } from '../../data/useToast.ts'
 
-/** After this time, the user has stopped typing. */
+/** If no key was pressed for this long, the user has stopped typing. */
 const TYPED_MS = 500
 
 /**
@@ -25,8 +25,8 @@ export function useAnnounceResultCount(
 }
 
 /**
- * Other live regions that count the list are silent during a search. Otherwise, each letter would
- * be announced several times.
+ * Returns whether the user is typing a search. Other live regions with the number of results are
+ * silent during this time. Otherwise, each letter would cause several announcements.
  */
 export const useIsSearching = (): boolean => useSyncExternalStore(subscribeToFocus, isSearching)
 

@@ -2,7 +2,8 @@ import { useState, type DragEvent } from 'react'
 import './drag-order.css'
 
 /**
- * Lets users drag an entry of a list to another place: `<Row {...drag(task)} />`. Offer buttons for
+ * Lets users drag an entry of a list to another place:
+ * `const drag = useDragOrder(tasks, moveTask)`, then `<Row {...drag(task)} />`. Offer buttons for
  * the same, because this doesn't work by touch or keyboard.
  */
 export function useDragOrder<Item extends { id: number | string }>(

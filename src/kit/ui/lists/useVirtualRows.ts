@@ -8,12 +8,12 @@ const MARGIN = 600
  * Up to this number, all rows are rendered, so that the browser's own search finds each of them.
  */
 const MAX_PLAIN_ROWS = 100
-/** Used until the first rows are rendered. */
+/** The assumed height of a row until the first rows are rendered. */
 const DEFAULT_HEIGHT = 50
 
 type Key = string | number
 
-/** A row that is rendered, or the space of those that aren't. */
+/** A row that is rendered, or the height of several rows that aren't. */
 type ListPart = { key: Key } | { room: number }
 
 interface VisibleRows extends RowRange {
@@ -25,9 +25,9 @@ interface VisibleRows extends RowRange {
 const IN_USE = '[data-qv-dragged], :has([data-qv-unfinished])'
 
 /**
- * Returns the parts of a long list. Render one element for each of them at the end of `box` or of
- * its table. Only rows near the window are rendered, and wherever they are, those that are in use
- * and one that was just added.
+ * Returns the parts of a long list: rows to render, and the height of the rows that are left out
+ * between them. Render one element for each part at the end of `box` or of its table. A row is
+ * rendered if it is near the window, in use or was just added.
  */
 export function useVirtualRows(
   keys: readonly Key[],
@@ -66,7 +66,8 @@ export function useVirtualRows(
       if (isInUse || row.matches(IN_USE)) keysInUse.push(part.key)
     }
     if (changedHeights.size > 0) setHeights(new Map([...heights, ...changedHeights]))
-    // Only once, because otherwise the list would change its length with each new row.
+    // Measure the average height only once, because otherwise the list would change its length with
+    // each new row.
     if (changedHeights.size > 0 && heights.size === 0)
       setDefaultHeight(getAverage([...changedHeights.values()]))
 

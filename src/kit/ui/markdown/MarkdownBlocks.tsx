@@ -5,7 +5,7 @@ import { NewTabLink, UntrustedImage } from './externalContent.tsx'
 import { getPlainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
 import './markdown.css'
 
-/** Components that can be replaced in each place. */
+/** The components for links, images and code. Each place that displays Markdown can use its own. */
 export interface MarkdownParts {
   Link: ComponentType<MarkdownLinkProps>
   Image: ComponentType<MarkdownImageProps>
@@ -85,7 +85,7 @@ interface BlockGroupProps extends RenderOptions {
 }
 
 const BlockGroup = memo(
-  function Run({ nodes, parts, plugin }: BlockGroupProps) {
+  function BlockGroupContent({ nodes, parts, plugin }: BlockGroupProps) {
     return nodes.map((node, index) => (
       <Block key={index} node={node} parts={parts} plugin={getPlugin(node, plugin)} />
     ))
@@ -107,7 +107,7 @@ const Block = memo(function Block({ node, ...drawing }: RenderOptions & { node: 
 })
 
 /**
- * These contain blocks, and grow while an answer is streaming. Their finished blocks aren't
+ * Elements that contain blocks, and grow while an answer is streaming. Their finished blocks aren't
  * rendered again.
  */
 const BLOCK_CONTAINERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
@@ -122,12 +122,12 @@ const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = 
       .split(' ')
       .map((tag) => [tag, () => null]),
   ),
-  // Bullets are where the text begins, in either direction.
+  // Puts the bullets where the text begins, even if it is written from right to left.
   ul: () => ({ dir: 'auto' }),
   ol: ({ attributes }) => ({ dir: 'auto', start: attributes['start'] }),
   blockquote: () => ({ dir: 'auto' }),
   li: ({ attributes }) => ({ id: attributes['id'], 'data-task': isTask(attributes) || undefined }),
-  td: alignment,
+  td: getAlignmentProps,
   input: ({ attributes }) => ({
     type: 'checkbox',
     checked: attributes['checked'] === true,
@@ -156,7 +156,7 @@ function renderNode(node: MarkdownNode, options: RenderOptions): ReactNode {
 const renderChildren = ({ children }: MarkdownElement, options: RenderOptions) =>
   children.map((child) => renderNode(child, options))
 
-const RENDERERS: Record<string, (element: MarkdownElement, drawing: RenderOptions) => ReactNode> = {
+const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOptions) => ReactNode> = {
   p(element, options) {
     const { isBlock } = options.parts
     const containsBlock = element.children.some(
@@ -208,10 +208,10 @@ const RENDERERS: Record<string, (element: MarkdownElement, drawing: RenderOption
   th: (element, options) =>
     createElement(
       element.children.length > 0 ? 'th' : 'td',
-      alignment(element),
+      getAlignmentProps(element),
       ...renderChildren(element, options),
     ),
-  // This is the heading of the footnotes, which is already the label of their section.
+  // Leaves out the heading of the footnotes, whose text is already the label of their section.
   h2: (element, options) =>
     element.attributes['id']
       ? null
@@ -233,7 +233,7 @@ function makeScrollableByKeyboard(box: HTMLElement | null) {
   return () => watcher.disconnect()
 }
 
-function alignment({ attributes: { align } }: MarkdownElement) {
+function getAlignmentProps({ attributes: { align } }: MarkdownElement) {
   return align ? { style: { textAlign: align } } : null
 }
 

@@ -4,7 +4,7 @@ import { getPlainText, parseMarkdown, type MarkdownElement, type MarkdownNode } 
 
 /**
  * Converts Markdown to HTML that emails and documents accept when it is pasted: bold text, lists
- * and tables, with full URLs. Pictures are replaced by their descriptions, because nobody else can
+ * and tables, with full URLs. Pictures are replaced by their descriptions, because no one else can
  * load them.
  */
 export const markdownToHtml = (text: string): string => nodesToHtml(parseMarkdown(text))
@@ -34,12 +34,12 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
   },
   br: () => '<br>',
   hr: () => '<hr>',
-  // A picture whose address is within this page is an icon.
+  // A picture whose address begins with "#" is an icon of this page, and is left out.
   img: ({ attributes: { alt, src } }) =>
     toTextOrEmpty(src).startsWith('#') ? '' : escapeHtml(toTextOrEmpty(alt)),
   input: ({ attributes: { checked } }) => (checked ? '☑ ' : '☐ '),
   li(element) {
-    // A paragraph within an item would add a blank line after it.
+    // Leave out the paragraph in a list item, which would add a blank line after it.
     const [first, ...rest] = element.children
     const isShort = first && 'tag' in first && first.tag === 'p' && !rest.some(isParagraph)
     return isShort
@@ -48,7 +48,7 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
   },
   ol: (element) => wrapInTag('ol', element, getStartAttribute(element)),
   pre: (element) => `<pre>${escapeHtml(getPlainText(element).trimEnd())}</pre>`,
-  // Without borders, it would be unclear where a cell ends.
+  // Add borders, because it would be unclear otherwise where a cell ends.
   table: (element) =>
     wrapInTag('table', element, ' border="1" cellpadding="6" style="border-collapse: collapse"'),
   th: (element) => wrapInTag('th', element, getAlignAttribute(element, 'left')),

@@ -35,11 +35,11 @@ export function parseMarkdown(text: string, options: ParseOptions = {}): readonl
   const root = { start: offset, end: offset + text.length }
   try {
     const source = fromMarkdown(text, {
-      // A single "~" means "about": "7~11 days".
+      // Only "~~" strikes text out, because a single "~" means "about": "7~11 days".
       extensions: [gfm({ singleTilde: false })],
       mdastExtensions: [gfmFromMarkdown()],
     })
-    spreadLists(source)
+    wrapListItemsInParagraphs(source)
     const tree: SourceNode = toHast(source, {
       // Keeps HTML in the tree, as text.
       allowDangerousHtml: true,
@@ -67,11 +67,12 @@ interface SourceNode {
 }
 
 /**
- * Otherwise, a blank line anywhere in the list would decide whether its items contain paragraphs.
+ * Makes each list item contain a paragraph. Otherwise, that would depend on whether there is a
+ * blank line anywhere in the list.
  */
-function spreadLists(node: SourceNode): void {
+function wrapListItemsInParagraphs(node: SourceNode): void {
   if (node.type === 'list') node.spread = true
-  node.children?.forEach(spreadLists)
+  node.children?.forEach(wrapListItemsInParagraphs)
 }
 
 const keepFootnoteText: Handler = (_state, { label, position }) => ({

@@ -7,7 +7,7 @@ import './video.css'
 
 interface VideoPreviewProps {
   fileId: number
-  /** In bytes, or 0 if it is unknown. */
+  /** The size of the file in bytes, or 0 if it is unknown. */
   size?: number
   /** A description of the video for screen readers. */
   label: string

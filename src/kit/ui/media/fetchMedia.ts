@@ -8,7 +8,7 @@ export interface MediaRequest {
   accept: string
   /** Accepts a response of any media type, if the player recognizes the format itself. */
   anyType?: boolean
-  /** In bytes. A larger file is rejected before it fills up the memory. */
+  /** The maximum size in bytes. A larger file is rejected before it fills up the memory. */
   limit?: number
   /** Error messages that replace the default ones. */
   messages?: MediaMessages

@@ -9,7 +9,7 @@ interface DayMoreProps {
   /** Number of entries that don't fit. */
   count: number
   label: string
-  /** All entries of the day. Call `close` before an entry leads somewhere else. */
+  /** Renders all entries of the day. Call `close` before an entry opens something else. */
   children: (close: () => void) => ReactNode
 }
 

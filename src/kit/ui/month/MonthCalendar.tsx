@@ -17,7 +17,7 @@ import './month-calendar.css'
 /** An entry on a day of the month. */
 export interface DayEntry {
   key: string | number
-  /** For example, "2026-12-24". */
+  /** The date of the entry, such as "2026-12-24". */
   day: string
   title: string
   note?: string | undefined
@@ -32,7 +32,7 @@ interface MonthCalendarProps {
   label: string
   /** Any day of the month, such as the `start` of its `Period`. */
   month: string
-  /** Undefined until they are loaded. */
+  /** The entries of the month, or undefined until they are loaded. */
   entries: readonly DayEntry[] | undefined
   /** Explains the colors in a calendar. A list contains the status as text. */
   statuses?: readonly { label: string; tone: Tone }[]

@@ -3,7 +3,9 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 interface PanOptions {
   /** The scale of the content. When it changes, the center of the view stays in place. */
   zoom: number
-  /** False if the mouse should select text instead. */
+  /**
+   * Whether the mouse drags the content. Set it to false if the mouse should select text instead.
+   */
   isDraggable?: boolean
   /**
    * Handles a pinch, and the wheel with Ctrl or Cmd, which zoom around the fingers or the pointer.

@@ -8,7 +8,7 @@ import './pdf-pages.css'
 
 interface PdfPagesProps extends Omit<ComponentProps<'div'>, 'ref' | 'onError'> {
   address: string
-  /** In percent of the available width. */
+  /** The width of the pages, in percent of the available width. */
   zoom?: 'fit' | number
   /** The mouse drags the pages. Otherwise, it selects their text. */
   isDraggable?: boolean

@@ -17,7 +17,10 @@ export async function createTextLayer(page: PDFPageProxy): Promise<SVGSVGElement
   layer.setAttribute('viewBox', `0 0 ${width} ${height}`)
   for (const item of items) {
     if (!('str' in item) || item.str.trim() === '') continue
-    const [a, b, c, d, e, f] = multiply(transform as unknown as Matrix, item.transform as never)
+    const [a, b, c, d, e, f] = multiplyMatrices(
+      transform as unknown as Matrix,
+      item.transform as never,
+    )
     const text = document.createElementNS(SVG, 'text')
     const matrix = [a, b, -c, -d].map((part) => part / UNIT)
     text.setAttribute('transform', `matrix(${[...matrix, e, f].join(' ')})`)
@@ -30,7 +33,7 @@ export async function createTextLayer(page: PDFPageProxy): Promise<SVGSVGElement
   return layer
 }
 
-const multiply = ([a, b, c, d, e, f]: Matrix, [g, h, i, j, k, l]: Matrix): Matrix => [
+const multiplyMatrices = ([a, b, c, d, e, f]: Matrix, [g, h, i, j, k, l]: Matrix): Matrix => [
   a * g + c * h,
   b * g + d * h,
   a * i + c * j,

@@ -7,7 +7,7 @@ export function printFrame(frame: HTMLIFrameElement | null): void {
     page.focus()
     page.print()
   } finally {
-    // Otherwise, Escape and all other keys would go to the printed page.
+    // Restore the focus. Otherwise, Escape and all other keys would go to the printed page.
     if (activeElement instanceof HTMLElement) activeElement.focus()
   }
 }

@@ -10,8 +10,8 @@ const PRINTED_ATTRIBUTE = 'data-qv-printed'
 const PRINT_TIMEOUT_MS = 3000
 
 /**
- * Lets the browser print all of what is in front: a dialog, a panel, or the conversation. Returns a
- * function that stops this.
+ * Makes the browser print all content of the element in front: a dialog, a panel, or the
+ * conversation. Returns a function that stops this.
  */
 export function watchPrinting(): () => void {
   const controller = new AbortController()
@@ -71,7 +71,7 @@ export function watchPrinting(): () => void {
   return () => controller.abort()
 }
 
-/** On a Mac, Ctrl+P moves the caret to the line above. */
+/** Returns whether the key is Ctrl+P, or Cmd+P on a Mac, where Ctrl+P moves the caret up. */
 const isPrintKey = (event: KeyboardEvent) =>
   isCommand('p', event) && event.metaKey === /Mac|iPad/.test(navigator.userAgent)
 

@@ -3,7 +3,7 @@ import { isShortcut } from '../../../lib/keys.ts'
 import './resize-edge.css'
 
 interface ResizeEdgeProps {
-  /** For example, "Resize inspector". */
+  /** The accessible name of the edge, such as "Resize inspector". */
   label: string
   width: number
   min?: number | undefined

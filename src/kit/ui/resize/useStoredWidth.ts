@@ -3,7 +3,7 @@ import { dragEdge } from '../../../lib/dragEdge.ts'
 import { localStore } from '../../../lib/storage.ts'
 
 interface WidthLimits {
-  /** Used until the user has chosen a width. */
+  /** The width until the user has chosen another one. */
   initial: number
   min: number
   max: number

@@ -18,9 +18,12 @@ export interface SectionProps {
   hint?: ReactNode
   /** Displayed at the end of the title: a total or a date. */
   endContent?: ReactNode
-  /** Where the section can be collapsed. Otherwise, its title is a heading. */
+  /** On which devices the section can be collapsed. On others, its title is a heading. */
   collapsible?: 'always' | 'phone' | 'never'
-  /** For secondary content: collapsed on phones, and without the title on larger screens. */
+  /**
+   * Whether the content is secondary. It is then collapsed on phones, and has no title on larger
+   * screens.
+   */
   isSecondary?: boolean
   /** Whether the section is expanded at first. After that, the user decides, until this changes. */
   initiallyOpen?: boolean

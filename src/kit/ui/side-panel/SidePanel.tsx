@@ -25,9 +25,12 @@ export interface SidePanelProps {
 }
 
 interface SidePanelBoxProps extends SidePanelProps {
-  /** For example, "Resize Workbench". */
+  /** The accessible name of the panel's edge, such as "Resize Workbench". */
   resizeLabel: string
-  /** For a panel that only the user opens: it gets the focus, and Escape closes it. */
+  /**
+   * Whether the panel gets the focus, and Escape closes it. Set it for a panel that only the user
+   * opens.
+   */
   takesFocus?: boolean
   className?: string
   children: ReactNode

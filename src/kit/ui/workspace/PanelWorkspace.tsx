@@ -14,7 +14,7 @@ export interface PanelWorkspaceProps {
   selected?: Record<string, unknown>
   /** Hides the text from the assistant, which can still use marked fields and navigation. */
   privateContent?: boolean
-  /** `qv-workspace-flow` gives the wrapper no box of its own. */
+  /** The class of the wrapper. With `qv-workspace-flow`, the wrapper has no box of its own. */
   className?: string
   children: ReactNode
 }
@@ -80,7 +80,9 @@ export function PanelWorkspace({
   )
 }
 
-/** This isn't part of the panel's content, so the assistant never reads it. */
+/**
+ * A notice above the panel. It isn't part of the panel's content, so the assistant never reads it.
+ */
 function WorkspaceNotice({ tone, children }: { tone: NoticeTone; children: ReactNode }) {
   return (
     <div data-panel-private className="qv-workspace-notice">

@@ -66,7 +66,7 @@ function Example() {
     emitResourceChanged(['calendar'], { type: 'resource_changed' })
   }
 
-  function look() {
+  function showPanelContext() {
     const { panels } = JSON.parse(buildPanelContext(12).context) as { panels: unknown }
     setSeen(JSON.stringify(panels, null, 2))
   }
@@ -78,7 +78,7 @@ function Example() {
       </PanelWorkspace>
       <CheckboxField label="The service is down" value={isDown} onChange={change} />
       <Button onClick={addElsewhere}>A colleague adds one</Button>{' '}
-      <Button onClick={look}>What the assistant sees</Button>
+      <Button onClick={showPanelContext}>What the assistant sees</Button>
       {seen && <pre>{seen}</pre>}
     </>
   )
@@ -100,7 +100,7 @@ function Vans() {
 /** The app keeps a panel like this while a back link leads to it. */
 function Waiting() {
   const [isOpen, setOpen] = useState(true)
-  function buy() {
+  function buyVan() {
     vans.push(`Van ${vans.length + 1}`)
     emitResourceChanged(['projects'])
   }
@@ -110,7 +110,7 @@ function Waiting() {
         <Vans />
       </PanelWorkspace>
       <CheckboxField label="The panel is open" value={isOpen} onChange={setOpen} />
-      <Button onClick={buy}>A colleague buys a van</Button>
+      <Button onClick={buyVan}>A colleague buys a van</Button>
     </>
   )
 }

@@ -31,13 +31,13 @@ const VIEWS: readonly TabOption<View>[] = [
   { value: 'help', label: 'Help' },
 ]
 
-/** The blogs of all connected sites. */
+/** Manages the blogs of all connected WordPress sites. */
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
   const [view, setView] = useState<View>('sites')
   const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
   const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
-  // A new post is only listed on the page of its site.
+  // The new post isn't listed here, so the toast links to the posts of its site.
   useNewRecordToast('websites', (siteId) => {
     const site = sites.data?.sites.find(({ id }) => Number(id) === siteId)
     if (site) host.openRelated('blog_posts', { site, backTo: 'blog' })

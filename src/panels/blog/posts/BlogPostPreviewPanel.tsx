@@ -17,7 +17,7 @@ import { EditorialProgress } from '../../../publishing/index.ts'
 import { canPublishBlogPost, formatPostDate, getPostTitle, type BlogPost } from '../records.ts'
 import { sanitizePreviewHtml } from './article.ts'
 import { PostStatusBadge } from './PostRow.tsx'
-import { loadPreview, publishPost } from './posts.ts'
+import { loadPostPreview, publishPost } from './posts.ts'
 import '../blog.css'
 
 interface BlogPostPreviewPanelProps extends PanelProps {
@@ -28,7 +28,7 @@ interface BlogPostPreviewPanelProps extends PanelProps {
 /** Preview of an article, with a button to publish it. */
 export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   const { host, postId, ...frame } = props
-  const load = useRecord(['blog post', postId], (signal) => loadPreview(postId ?? 0, signal), {
+  const load = useRecord(['blog post', postId], (signal) => loadPostPreview(postId ?? 0, signal), {
     enabled: postId !== null,
     reloadOn: ['websites'],
   })
@@ -41,7 +41,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     loading: load.loading,
     dirty: action.busy,
   })
-  // While the article is being generated, check regularly whether it has arrived.
+  // While the service generates the article, check every 15 seconds whether it is finished.
   usePoll(() => load.refresh(() => true), {
     everyMs: 15_000,
     enabled: post?.status === 'generating',
@@ -87,7 +87,8 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
               isActive={action.busy}
               label="Publishing article and image to WordPress…"
             />
-            {/* The post often contains the same error. */}
+            {/* Don't show the same error twice: the reloaded post often contains the one of the
+                failed action. */}
             {post.error_message && post.error_message !== action.error && !action.busy && (
               <Notice tone="error">{post.error_message}</Notice>
             )}

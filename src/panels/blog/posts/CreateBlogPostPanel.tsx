@@ -26,7 +26,7 @@ interface CreateBlogPostPanelProps extends PanelProps {
   host: OwnHost<'blog_add_post'>
   siteId: number | string | null
   siteName: string | null
-  /** Back navigation leads to the posts of this site. */
+  /** True if back navigation leads to the posts of this site, not to the Blog Manager. */
   returnsToSitePosts: boolean
 }
 
@@ -76,7 +76,10 @@ interface PostFormProps {
 function PostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: PostFormProps) {
   const [initialPost] = useState(createEmptyPost)
   const [isImageBusy, setImageBusy] = useState(false)
-  /** Resets the image chooser, because each new post starts without an image. */
+  /**
+   * Key of the image chooser. It changes after each created post, so that the next one starts
+   * without an image.
+   */
   const [createdCount, setCreatedCount] = useState(0)
   const panel = use(UnsavedInputContext)
   const form = useForm(
@@ -94,7 +97,7 @@ function PostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: PostFormPro
     {
       createsRecord: true,
       onSaved() {
-        // Discard unused image options, because the post has been created.
+        // The post has been created, so the unused image options no longer count as unsaved input.
         panel.discard()
         setCreatedCount((count) => count + 1)
         onSaved()

@@ -20,9 +20,9 @@ import type { PostAction } from './posts.ts'
 
 interface PostRowProps {
   post: BlogPost
-  /** An action is running for one of the posts. */
+  /** True while an action is running for any post in the list. */
   disabled: boolean
-  /** The action that is running for this post. */
+  /** The action that is running for this post, if any. */
   runningAction: PostAction | null
   error: string | null
   onPreview: (postId: number | string) => void
@@ -112,7 +112,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
   )
 })
 
-/** Shows the status as returned by the service, in its usual color. */
+/** Shows the post's status as text, for example "PENDING", in the color of this status. */
 export const PostStatusBadge = ({ status }: Pick<BlogPost, 'status'>) =>
   status && (
     <Badge pill tone={getPostStatus({ status }).tone}>

@@ -38,7 +38,7 @@ export interface SitePostsProps {
 const ALL_POSTS: PostsQuery = { search: '', status: '' }
 const STATUSES = [{ value: '', label: 'All statuses' }, ...POST_STATUSES]
 
-/** The posts of one site, with the actions that are possible for each of them. */
+/** Lists the posts of one site, with buttons to generate, publish and delete them. */
 export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsProps) {
   const [query, setQuery] = useState(ALL_POSTS)
   const list = usePagedList(
@@ -56,7 +56,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   // The new post may be on another page or hidden by the filter, so search for it.
   useNewRecordToast('blog_posts', (_, topic) => setQuery({ ...ALL_POSTS, search: topic }))
   const { search, status } = query
-  const pages = list.data?.last.pagination
+  const pagination = list.data?.last.pagination
   usePanelAdapter({
     view: 'posts',
     selected: { site_id: siteId },
@@ -64,13 +64,14 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     loading: list.loading,
     dirty: action.busy,
   })
-  // The service generates posts for minutes, sometimes without a request from the user.
+  // Generating a post takes minutes. The service also starts it without a request, on the scheduled
+  // date.
   usePoll(() => list.refresh(() => true), {
     everyMs: 15_000,
     enabled: !action.busy && list.items.some((post) => post.status === 'generating'),
   })
 
-  const onAction = useStableCallback((post: BlogPost, label: PostAction) => {
+  const handleAction = useStableCallback((post: BlogPost, label: PostAction) => {
     if (action.busy) return
     const question = `Delete this scheduled post?\n\n${getPostTitle(post)}`
     if (label === 'Delete' && !confirmAction(question)) return
@@ -79,7 +80,8 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
       .run(`post ${post.id}`, async () => {
         try {
           await runPostAction(post, label)
-          // The filter may hide the post from now on, so confirm this in a toast.
+          // The post's new status may not match the filter, so the post may disappear from the
+          // list. Confirm the success in a toast.
           if (label === 'Publish') toast(`“${getPostTitle(post)}” was published.`)
         } catch (failure) {
           alertIfLeft(`“${getPostTitle(post)}”: ${getErrorMessage(failure)}`)
@@ -92,11 +94,12 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   })
 
   const failure = currentAction && action.getError(`post ${currentAction.post.id}`)
-  // A failed post gets another status, so the filter may hide it.
+  // A failed action can change the post's status, so that it no longer matches the filter. Its
+  // error is then shown above the list.
   const isListed = list.items.some(({ id }) => id === currentAction?.post.id)
 
-  const summary = pages
-    ? `Page ${pages.page} of ${pages.total_pages} • ${plural(pages.total, 'post')}`
+  const summary = pagination
+    ? `Page ${pagination.page} of ${pagination.total_pages} • ${plural(pagination.total, 'post')}`
     : undefined
   return (
     <>
@@ -150,21 +153,21 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
               }
               error={action.getError(`post ${post.id}`)}
               onPreview={onPreview}
-              onAction={onAction}
+              onAction={handleAction}
             />
           ))}
         </List>
-        {pages && (
+        {pagination && (
           <Pager
             label="Scheduled posts"
-            page={pages.page}
-            pages={pages.total_pages}
+            page={pagination.page}
+            pages={pagination.total_pages}
             summary={summary}
             buttonTexts={['Previous', 'Next']}
             disabled={list.loadingMore || list.outdated}
             onChange={(page) => {
               list.goTo(page)
-              // Scroll to the beginning of the new page.
+              // Scroll to the top of the list after changing the page.
               top.current?.scrollIntoView({ block: 'center' })
             }}
           />

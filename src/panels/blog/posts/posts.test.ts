@@ -8,10 +8,10 @@ afterEach(() => {
 })
 
 /**
- * Publishing fails after `seconds`. Each time the post is loaded after that, it has the next
- * status.
+ * Publishes a post with a request that fails after `seconds`. The post then has the first of
+ * `statuses`, and the next one each time it is loaded again.
  */
-async function publish(seconds: number, statuses: string[], body = 'Gateway Timeout') {
+async function publishWithTimeout(seconds: number, statuses: string[], body = 'Gateway Timeout') {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', async (address: string) => {
     if (!address.includes('/publish'))
@@ -27,11 +27,11 @@ async function publish(seconds: number, statuses: string[], body = 'Gateway Time
   return outcome
 }
 
-test('publishing a post: a timeout only counts as a failure once the service has stopped working on it', async () => {
-  expect(await publish(60, ['approved', 'approved', 'published'])).toBe('online')
-  expect(await publish(60, ['approved', 'failed', 'published'])).toBe('failed')
-  expect(await publish(1, ['approved', 'published'])).toBe('failed')
+test('publishing a post: a timeout is only reported as a failure if the service is no longer publishing it', async () => {
+  expect(await publishWithTimeout(60, ['approved', 'approved', 'published'])).toBe('online')
+  expect(await publishWithTimeout(60, ['approved', 'failed', 'published'])).toBe('failed')
+  expect(await publishWithTimeout(1, ['approved', 'published'])).toBe('failed')
   const reason = '{"error":"WordPress rejected this."}'
-  expect(await publish(60, ['approved', 'published'], reason)).toBe('failed')
-  expect(await publish(60, ['published'], reason)).toBe('online')
+  expect(await publishWithTimeout(60, ['approved', 'published'], reason)).toBe('failed')
+  expect(await publishWithTimeout(60, ['published'], reason)).toBe('online')
 })

@@ -1,4 +1,4 @@
-import { createClient, errorText, RequestError, withMessage } from '../../../lib/http.ts'
+import { createClient, getErrorText, RequestError, withMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import { list, maybe, number, record, text } from '../../../lib/read.ts'
@@ -36,7 +36,7 @@ export async function loadPosts(
 }
 
 /** Loads a post with its generated content. */
-export async function loadPreview(
+export async function loadPostPreview(
   postId: number | string,
   signal?: AbortSignal,
 ): Promise<BlogPost> {
@@ -61,7 +61,7 @@ export function createPost(siteId: number | string, { image, ...post }: NewPost)
   const form = new FormData()
   form.set('site_id', String(siteId))
   for (const [name, value] of Object.entries(post)) form.set(name, String(value))
-  // The image was generated beforehand, unless the user doesn't want one.
+  // The form has already generated or uploaded the image, if the user wants one.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
   return once.add('/admin/blog-manager/posts', {
@@ -78,7 +78,10 @@ const generatePost = (post: BlogPost) =>
       latest !== null && (latest.generated_content !== '' || latest.status === 'generating'),
   )
 
-/** `readVersion` is the version that the user has read, if any. */
+/**
+ * `readVersion` identifies the version that the user has read in the preview. Omitted when
+ * publishing from the list.
+ */
 export const publishPost = (post: BlogPost, readVersion?: { content_hash?: string | number }) =>
   ignoreErrorIfDone(
     post,
@@ -99,37 +102,38 @@ const deletePost = (post: BlogPost) =>
   )
 
 /**
- * If a request fails after this time, it has reached the service, which is probably still working
- * on it.
+ * A request that fails later than this was probably cut off by a gateway timeout, and the service
+ * is still working on it.
  */
 const RECEIVED_AFTER_MS = 20_000
 const MAX_CHECK_MS = 120_000
 
 /**
- * Long requests often time out although the service completes them. Checks the post before
- * reporting a failure.
+ * Sends a request for a post. If it fails without a clear result, such as after a timeout, loads
+ * the post to find out whether the service has completed the request anyway. Only throws if it
+ * hasn't.
  */
 async function ignoreErrorIfDone(
-  before: BlogPost,
-  work: () => Promise<unknown>,
+  initialPost: BlogPost,
+  sendRequest: () => Promise<unknown>,
   isDone: (post: BlogPost | null) => boolean,
 ): Promise<void> {
   const startedAt = Date.now()
   try {
-    await work()
+    await sendRequest()
   } catch (failure) {
     if (!isOutcomeUnknown(failure)) throw failure
     const loadLatest = () =>
-      loadPreview(before.id).catch((second: unknown) => {
+      loadPostPreview(initialPost.id).catch((second: unknown) => {
         if (second instanceof RequestError && second.status === 404) return null
         throw failure
       })
     const failedAt = Date.now()
-    // If the response contains a reason, the service has stopped working on the request.
+    // If the response contains an error message, the service has stopped working on the request.
     const isStillRunning = failedAt - startedAt >= RECEIVED_AFTER_MS && getReason(failure) === null
     const checkUntil = isStillRunning ? failedAt + MAX_CHECK_MS : failedAt
     let post = await loadLatest()
-    while (!isDone(post) && post?.status === before.status && Date.now() < checkUntil) {
+    while (!isDone(post) && post?.status === initialPost.status && Date.now() < checkUntil) {
       await pause(5000)
       post = await loadLatest()
     }
@@ -138,10 +142,10 @@ async function ignoreErrorIfDone(
 }
 
 const getReason = (failure: unknown) =>
-  failure instanceof RequestError ? errorText(failure.body, ['error']) : null
+  failure instanceof RequestError ? getErrorText(failure.body, ['error']) : null
 
 const ACTION_HANDLERS = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
-/** Actions for a post in a list. */
+/** Actions that are available for each post in a list. */
 export type PostAction = keyof typeof ACTION_HANDLERS
 
 export async function runPostAction(post: BlogPost, action: PostAction): Promise<void> {

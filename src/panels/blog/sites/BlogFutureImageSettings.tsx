@@ -17,7 +17,7 @@ interface BlogFutureImageSettingsProps {
   onBusyChange: (busy: boolean) => void
 }
 
-/** Image settings for future posts of a site. */
+/** Settings for the images that the service generates for future posts of a site. */
 export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
   const { siteId, onChange, disabled, onBusyChange } = props
   const [isOpen, setOpen] = useState(false)

@@ -21,9 +21,9 @@ import { BlogFutureImageSettings } from './BlogFutureImageSettings.tsx'
 import { PasswordAdvice } from './PasswordAdvice.tsx'
 import {
   deleteSite,
-  getFormValues,
-  loadSettings,
-  saveSettings,
+  getSettingsFormValues,
+  loadSiteSettings,
+  saveSiteSettings,
   type SiteSettings,
 } from './sites.ts'
 
@@ -34,7 +34,7 @@ interface BlogSiteSettingsPanelProps extends PanelProps {
 
 export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps) {
   const { host, siteId, ...frame } = props
-  const load = useRecord(['blog site', siteId], (signal) => loadSettings(siteId ?? 0, signal), {
+  const load = useRecord(['blog site', siteId], (signal) => loadSiteSettings(siteId ?? 0, signal), {
     enabled: siteId !== null,
     reloadOn: ['websites'],
   })
@@ -81,12 +81,12 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
   const [savedMessage, flash] = useFlash()
   const [isImageBusy, setImageBusy] = useState(false)
   const [isConfirmingDelete, setConfirmingDelete] = useState(false)
-  const form = useForm(getFormValues(site), async (_, changed) => {
+  const form = useForm(getSettingsFormValues(site), async (_, changed) => {
     const saved = await patchLatest(
-      async () => getFormValues(await loadSettings(site.id)),
+      async () => getSettingsFormValues(await loadSiteSettings(site.id)),
       changed,
       async (settings) => {
-        await saveSettings(site.id, settings)
+        await saveSiteSettings(site.id, settings)
         return { ...settings, password: '' }
       },
     )

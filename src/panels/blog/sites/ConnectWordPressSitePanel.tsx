@@ -27,9 +27,9 @@ const EMPTY: SiteConnectionForm = {
 }
 const FIELDS = Object.keys(EMPTY) as (keyof SiteConnectionForm)[]
 
-/** All fields share one error message, which is shown at the first empty one. */
-const createCheck = (name: keyof SiteConnectionForm) => (_: string, typed: SiteConnectionForm) =>
-  name === FIELDS.find((field) => !typed[field].trim()) && 'All fields are required.'
+/** All fields are required, but only the first empty one shows the error message. */
+const createCheck = (name: keyof SiteConnectionForm) => (_: string, values: SiteConnectionForm) =>
+  name === FIELDS.find((field) => !values[field].trim()) && 'All fields are required.'
 
 const CHECKS = Object.fromEntries(FIELDS.map((name) => [name, createCheck(name)]))
 
@@ -45,10 +45,10 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
     { createsRecord: true, onSaved: () => host.goBack(), checks: CHECKS },
   )
   const { field, values, saving } = form
-  // Without a field name, the assistant can't read the password.
+  // Omit the field name, because the assistant can read all fields that have one.
   const { field: _, ...password } = field('wp_app_password')
   const testAction = useAction()
-  /** The values that were tested. The result doesn't apply to any others. */
+  /** Values of the last connection test. Its result is hidden once the user changes them. */
   const [testedValues, setTestedValues] = useState<SiteConnectionForm | null>(null)
   const { site_url, wp_username, wp_app_password } = values
   const isResultCurrent =

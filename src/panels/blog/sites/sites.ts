@@ -36,7 +36,7 @@ export async function testConnection({ site_name: _, ...connection }: SiteConnec
 export const connectSite = (connection: SiteConnectionForm) =>
   once.add('/admin/blog-manager/sites', { json: connection })
 
-/** An image size can't be 0, so use the default instead. */
+/** Replaces an image width or height of 0 with the default. */
 const readSize = (defaultSize: number) => (value: unknown) => number(value) || defaultSize
 
 export type SiteSettings = Read<typeof readSettings>
@@ -54,7 +54,7 @@ const readSettings = record({
   style_config: record({ blog_image: maybe(readImageOptions) }),
 })
 
-export const loadSettings = async (siteId: number | string, signal?: AbortSignal) => {
+export const loadSiteSettings = async (siteId: number | string, signal?: AbortSignal) => {
   const { site } = await request(path`/admin/blog-manager/sites/${siteId}`, {
     signal,
     read: record({ site: readSettings }),
@@ -71,7 +71,7 @@ export interface SettingsForm extends Omit<SiteSettings, 'id' | 'site_url' | 'st
   password: string
 }
 
-export const getFormValues = (site: SiteSettings): SettingsForm => ({
+export const getSettingsFormValues = (site: SiteSettings): SettingsForm => ({
   site_name: site.site_name,
   content_format: site.content_format,
   default_status: site.default_status,
@@ -84,7 +84,7 @@ export const getFormValues = (site: SiteSettings): SettingsForm => ({
   password: '',
 })
 
-export const saveSettings = (
+export const saveSiteSettings = (
   siteId: number | string,
   { images, password, ...settings }: SettingsForm,
 ) =>

@@ -93,7 +93,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     return () => unsubscribers.forEach((stop) => stop())
   }, [])
 
-  const goBack = () =>
+  const returnToSuperAdmin = () =>
     void action.run('return', async () => {
       emitAppEvent('qv:sa-returning')
       const form = new FormData()
@@ -106,7 +106,8 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           read: 'text',
         })
       } catch (failure) {
-        // Otherwise, super admins could continue as someone else without noticing.
+        // Open the inspector, which shows the error. Otherwise, super admins might not notice that
+        // they are still impersonating the user.
         setOpen(true)
         throw failure
       }
@@ -124,7 +125,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
   }
   return (
     <>
-      {/* Hidden instead of unmounted, to keep the text of a new concern. */}
+      {/* Hide the inspector instead of unmounting it, so that the text of a new concern is kept. */}
       <section
         ref={stayAboveComposer}
         className="qv-inspector qv-shape-container"
@@ -200,7 +201,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           tone="danger"
           busy={isReturning}
           title="End Live QA impersonation and return to the Super Admin screen"
-          onClick={goBack}
+          onClick={returnToSuperAdmin}
         >
           {isReturning ? 'Returning…' : '← Return to Super Admin'}
         </Button>

@@ -23,7 +23,7 @@ test.each([
   ['//evil.example', '/superadmin/qa-reviews'],
   ['/superadmin.evil.example', '/superadmin/qa-reviews'],
   ['https://evil.example/superadmin', '/superadmin/qa-reviews'],
-])('returning to %s leads to %s', (wanted, path) => {
+])('the requested return path %s leads to %s', (wanted, path) => {
   const address = `https://app.example/v2/chat?qa_return=${encodeURIComponent(wanted)}`
   expect(getReturnPath(address)).toBe(path)
 })

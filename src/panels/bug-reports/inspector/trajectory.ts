@@ -8,7 +8,7 @@ const readTurn = record({
     message: text,
     metadata: record({ request_trace: record({ client_request_id: text }) }),
   }),
-  /** Empty for turns of older conversations. */
+  /** Id of the request that started the turn. Empty in older conversations. */
   client_request_id: text,
   routing: list(record({ route_owner: text, routed_intent: text, stage2_intent: text })),
   operations: list(
@@ -20,7 +20,7 @@ const readTurn = record({
       operation_uuid: text,
     }),
   ),
-  /** Only used for its length. */
+  /** Pending operations. Only their number is displayed. */
   pending: list(asIs),
   response_truth: record({ state: text, reason: text }),
 })
@@ -59,11 +59,12 @@ export const getRequestId = ({ client_request_id: ownId, user }: QaTrajectoryTur
 
 export type ScopeType = 'turn' | 'thread' | 'time'
 
-const clampRounded = (value: number, least: number, most: number) =>
-  Math.min(most, Math.max(least, Math.round(value) || least))
+const clampRounded = (value: number, min: number, max: number) =>
+  Math.min(max, Math.max(min, Math.round(value) || min))
 
 /**
- * What a review covers. A turn without a request id is reviewed together with the ones around it.
+ * Returns which turns a review covers. A turn without a request id can't be reviewed alone, so the
+ * last turns of its thread are reviewed.
  */
 export function getReviewScope(
   type: ScopeType,

@@ -32,7 +32,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
       setChangedReview(await work())
       onChanged()
     })
-  const decide = (decision: 'agree' | 'disagree') => {
+  const saveDecision = (decision: 'agree' | 'disagree') => {
     const notes = promptUser('Optional human QA notes:', '') ?? ''
     runReviewAction(decision, () => adjudicate(review, decision, notes))
   }
@@ -54,13 +54,17 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
       <Toolbar>
         {isReviewed ? (
           <>
-            <Button size="small" busy={action.isBusy('agree')} onClick={() => decide('agree')}>
+            <Button
+              size="small"
+              busy={action.isBusy('agree')}
+              onClick={() => saveDecision('agree')}
+            >
               Agree
             </Button>
             <Button
               size="small"
               busy={action.isBusy('disagree')}
-              onClick={() => decide('disagree')}
+              onClick={() => saveDecision('disagree')}
             >
               Disagree
             </Button>

@@ -30,7 +30,7 @@ export const readReview = record({
     repro_transcript: readTranscript,
   }),
   trajectory_json: record({ repro_transcript: readTranscript }),
-  /** Empty until a human has decided. */
+  /** What a human has decided about the review. Empty until then. */
   human_verdict: text,
   repro_status: text,
 })
@@ -178,7 +178,7 @@ const TONES: Record<string, Tone> = {
   expected_behavior: 'success',
 }
 
-/** Short status of a review. */
+/** Returns a badge with the verdict of a review or, until there is one, its status. */
 export function getVerdictBadge({ review_verdict, review_status }: QaReview) {
   const verdictLabel = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
   return {

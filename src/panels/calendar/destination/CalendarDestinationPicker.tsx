@@ -17,7 +17,7 @@ import { useFreshLoad } from '../useFreshLoad.ts'
 import {
   createDestinationSaver,
   loadDestinations,
-  scheduleRequest,
+  getScheduleMessage,
   type CalendarContext,
   type CalendarDestinationChoice,
 } from './destinations.ts'
@@ -33,7 +33,7 @@ interface PickerProps {
   onSchedule?: ((text: string) => unknown) | undefined
 }
 
-/** Selects the calendar for the user, or for one of their goals, plans or projects. */
+/** Lets the user choose their primary calendar, or the calendar for a goal, plan or project. */
 export default function CalendarDestinationPicker(props: PickerProps) {
   const { kind, id = '' } = props
   const [isOpen, setOpen] = useState(false)
@@ -77,10 +77,14 @@ function DestinationForm({
     userChoice ?? saved ?? (kind === 'primary' ? data?.primary?.source_key : '') ?? ''
   const isCreating = selected === NEW_CALENDAR
   const isIdle = !disabled && !action.busy
-  /** Only one action can run at a time. Its own button shows a spinner instead. */
-  const isDisabled = (name: string) => disabled || (action.busy && !action.isBusy(name))
+  /**
+   * Only one action can run at a time, so the buttons of all others are disabled. Its own button
+   * shows a spinner instead.
+   */
+  const isButtonDisabled = (actionName: string) =>
+    disabled || (action.busy && !action.isBusy(actionName))
 
-  const save = ({ selection, timezone }: CalendarDestinationChoice) =>
+  const saveDestination = ({ selection, timezone }: CalendarDestinationChoice) =>
     action.run('save', async () => {
       setSuccessMessage('')
       const revision = selection?.revision ?? 0
@@ -139,14 +143,14 @@ function DestinationForm({
             <Button
               tone="primary"
               busy={action.isBusy('save')}
-              disabled={isDisabled('save') || !selected || (isCreating && !newName.trim())}
-              onClick={() => void save(data)}
+              disabled={isButtonDisabled('save') || !selected || (isCreating && !newName.trim())}
+              onClick={() => void saveDestination(data)}
             >
               {isCreating ? 'Create & select' : 'Save calendar'}
             </Button>
             <Button
               busy={action.isBusy('refresh')}
-              disabled={isDisabled('refresh')}
+              disabled={isButtonDisabled('refresh')}
               onClick={() => void action.run('refresh', load.reloadFresh)}
             >
               Refresh list
@@ -154,9 +158,9 @@ function DestinationForm({
             {kind !== 'primary' && onSchedule && (
               <Button
                 busy={action.isBusy('schedule')}
-                disabled={isDisabled('schedule') || !saved || selected !== saved}
+                disabled={isButtonDisabled('schedule') || !saved || selected !== saved}
                 onClick={() =>
-                  void action.run('schedule', () => onSchedule(scheduleRequest(context, name)))
+                  void action.run('schedule', () => onSchedule(getScheduleMessage(context, name)))
                 }
               >
                 Schedule with QV

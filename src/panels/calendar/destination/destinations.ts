@@ -44,8 +44,8 @@ export const loadDestinations = (
 
 /** Saves the calendar for a context, and can create a new one for it. */
 export function createDestinationSaver() {
-  // Keep the id even if the service refuses the request: the calendar may exist, and only selecting
-  // it may have failed.
+  // Keep the request id even if the service refuses the request: the calendar may exist, and only
+  // selecting it may have failed.
   const retries = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
 
   const select = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
@@ -75,6 +75,6 @@ export function createDestinationSaver() {
   }
 }
 
-/** Request for the assistant. */
-export const scheduleRequest = ({ kind, id }: CalendarContext, name: string): string =>
+/** Message that asks the assistant to schedule a goal, plan or project. */
+export const getScheduleMessage = ({ kind, id }: CalendarContext, name: string): string =>
   `Help me schedule my saved ${kind} ${JSON.stringify(name)} (ID ${id}) using its saved calendar choice. Read the ${kind} and its calendar destination first. Ask only for missing dates, times or duration; then use the existing scheduling tools. Do not create duplicate events.`

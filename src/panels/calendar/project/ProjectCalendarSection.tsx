@@ -3,14 +3,14 @@ import { Section } from '../../../kit/ui/index.ts'
 import { CalendarScreens } from '../CalendarScreens.tsx'
 import { useCalendar } from '../useCalendar.ts'
 
-/** Calendar of a project, inside the project. */
+/** Collapsible section with the calendar of a project. */
 export default function ProjectCalendarSection({ projectId }: { projectId: number }) {
   return Number.isInteger(projectId) && projectId > 0 ? (
-    <Block key={projectId} projectId={projectId} />
+    <CalendarSection key={projectId} projectId={projectId} />
   ) : null
 }
 
-function Block({ projectId }: { projectId: number }) {
+function CalendarSection({ projectId }: { projectId: number }) {
   const [isOpen, setOpen] = useState(false)
   return (
     <Section

@@ -21,27 +21,33 @@ interface EventDetailProps {
 /** Details of an event, with all its actions. */
 export function EventDetail({ calendar, event, onOpenReminders }: EventDetailProps) {
   const { zone, go } = calendar
-  const [isReminding, setReminding] = useState(false)
+  const [isReminderFormOpen, setReminderFormOpen] = useState(false)
   const { recurrence, occurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
 
-  /** The latest version of the series. A cancelled occurrence still has an old revision. */
+  /**
+   * The latest version of the series. If the displayed occurrence was cancelled, its own revision
+   * is outdated.
+   */
   const series = calendar.findLatestEvent(event)
-  /** The response to a cancellation was lost, so it may have worked. */
+  /**
+   * Whether the response to a cancellation was lost, so that the event may already be cancelled.
+   */
   const [isUnconfirmed, setUnconfirmed] = useState(false)
   const checkIfDeleted = async () =>
     (await calendar.load.reload()) &&
     !(await calendar.load.current()).events.some(({ key }) => key === event.key)
-  const cancel = async (single?: string) => {
+  const cancel = async (occurrenceId?: string) => {
     try {
-      await cancelEvent(single ? event : series, single)
+      await cancelEvent(occurrenceId ? event : series, occurrenceId)
     } catch (failure) {
-      // That cancellation may have changed the series, which then conflicts with this request.
-      const mayBeCancelled = single && isUnconfirmed && isConflict(failure)
+      // An earlier cancellation of this occurrence may have worked although its response was lost.
+      // This request then fails with a conflict.
+      const mayBeCancelled = occurrenceId && isUnconfirmed && isConflict(failure)
       if (isOutcomeUnknown(failure)) setUnconfirmed(true)
       if (!mayBeCancelled || !(await checkIfDeleted())) throw failure
     }
-    await calendar.showChange(single ? 'Occurrence cancelled.' : 'Event cancelled.')
+    await calendar.showChange(occurrenceId ? 'Occurrence cancelled.' : 'Event cancelled.')
     calendar.closeScreen(calendar.screen)
   }
   const seriesOption = {
@@ -77,7 +83,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
             {recurrence ? 'Edit series' : 'Edit event'}
           </Button>
         )}
-        <Button icon="bell" onClick={() => setReminding(true)}>
+        <Button icon="bell" onClick={() => setReminderFormOpen(true)}>
           Add reminder
         </Button>
         <ButtonLink icon="external" href={webLink}>
@@ -111,11 +117,11 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
       {event.booking_id !== null && (
         <Hint>Manage guest bookings in Calendar settings → Meeting bookings.</Hint>
       )}
-      {isReminding && (
+      {isReminderFormOpen && (
         <EventReminder
           event={event}
           zone={zone}
-          onClose={() => setReminding(false)}
+          onClose={() => setReminderFormOpen(false)}
           onCreated={() => calendar.toast('Reminder saved. Edit it in Reminders.')}
         />
       )}

@@ -75,12 +75,12 @@ export function EventEditor({ calendar, editedEvent, draft }: EventEditorProps) 
 
   const { form, base: event } = useVersionedForm(
     editedEvent && calendar.findLatestEvent(editedEvent),
-    (known) => ({
-      ...(known ? createDraftFromEvent(known, calendar.anchor) : emptyEvent.draft),
+    (savedEvent) => ({
+      ...(savedEvent ? createDraftFromEvent(savedEvent, calendar.anchor) : emptyEvent.draft),
       request_key,
     }),
-    async (values, known) => {
-      await saveEvent({ ...getIdentity(known), ...values })
+    async (values, savedEvent) => {
+      await saveEvent({ ...getIdentity(savedEvent), ...values })
       const [first, last] = [values.start.slice(0, 10), getLastDay(values)]
       await calendar.showChange('Event saved in Quorvin.', first, last)
     },
@@ -110,7 +110,7 @@ export function EventEditor({ calendar, editedEvent, draft }: EventEditorProps) 
   const normalizeTime = (typed: string) => (values.all_day ? setToMidnight(typed) : typed)
   usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
 
-  const check = () =>
+  const checkForConflicts = () =>
     action.run('check', async () => {
       const report = await checkConflicts({ ...getIdentity(event), ...values })
       setConflictCheck({ draft: JSON.stringify(values), report })
@@ -173,7 +173,7 @@ export function EventEditor({ calendar, editedEvent, draft }: EventEditorProps) 
       <ActionError>{action.error}</ActionError>
       {report && <Report {...report} />}
       <FormFooter form={form} saveLabel="Save event" onCancel={calendar.leave}>
-        <Button tone="quiet" busy={action.busy} disabled={form.saving} onClick={check}>
+        <Button tone="quiet" busy={action.busy} disabled={form.saving} onClick={checkForConflicts}>
           Check conflicts
         </Button>
       </FormFooter>

@@ -20,7 +20,7 @@ import { ScreenHead } from './ScreenHead.tsx'
 
 type Values = Omit<NewCalendar, 'timezone'>
 
-const SAVED =
+const SUCCESS_MESSAGE =
   'Calendar created. Find it under Calendars. QV calendars are also available in Settings.'
 
 export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
@@ -46,7 +46,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         timezone: zone,
       }
       await addCalendar(newCalendar)
-      await calendar.showChange(SAVED)
+      await calendar.showChange(SUCCESS_MESSAGE)
       return initialValues
     },
     { createsRecord: true, onSaved: calendar.leave, question: DISCARD_QUESTION },
@@ -116,7 +116,7 @@ interface OwnerFieldsProps {
   form: Form<Values>
 }
 
-/** Who a Quorvin calendar is for, or which record it belongs to. */
+/** Fields for the type of a Quorvin calendar, and for the record that it belongs to. */
 function OwnerFields({ calendar, form }: OwnerFieldsProps) {
   const { values, change, saving } = form
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
@@ -171,10 +171,10 @@ function OwnerFields({ calendar, form }: OwnerFieldsProps) {
 const createOptions = (
   placeholder: string,
   records: readonly Linkable[],
-  labelOf = getLinkableName,
+  getLabel = getLinkableName,
 ) => [
   { value: '', label: placeholder },
-  ...records.map((it) => ({ value: String(it.id), label: labelOf(it) })),
+  ...records.map((it) => ({ value: String(it.id), label: getLabel(it) })),
 ]
 
 function accountName({ label, email_address: address, provider }: CalendarConnection): string {

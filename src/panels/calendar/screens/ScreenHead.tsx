@@ -5,7 +5,7 @@ import type { CalendarState } from '../useCalendar.ts'
 interface ScreenHeadProps {
   calendar: CalendarState
   title: string
-  /** A field gets the focus instead of the heading. */
+  /** Whether a field gets the focus instead of the heading. */
   hasFocusedField?: boolean
 }
 

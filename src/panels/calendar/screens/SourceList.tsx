@@ -31,7 +31,8 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
   const form = useForm(
     getSourceChoices(sources),
     async (choices, changed) => {
-      // Other selections may have been changed elsewhere in the meantime.
+      // The request contains the selections of all calendars. Load the latest ones, in case others
+      // were changed elsewhere.
       const latest = await loadSources(false)
       await saveSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
       void calendar.refresh()

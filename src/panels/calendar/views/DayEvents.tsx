@@ -14,7 +14,7 @@ interface DayEventsProps {
 
 const MAX_VISIBLE = 3
 
-/** Shows as many events as fit, and a button for the others. */
+/** Shows up to three events, and a button that opens all events of the day. */
 export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) {
   const renderChip = (event: CalendarEvent, close?: () => void) => (
     <EventChip

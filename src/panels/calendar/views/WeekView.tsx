@@ -65,8 +65,9 @@ function scrollToMorning(board: HTMLElement | null) {
   )
   if (!board || !top || !hours) return undefined
   let hasScrolled = false
-  const watcher = new ResizeObserver(() => {
-    // Titles of long events stay below the header, whose height depends on the all-day events.
+  const observer = new ResizeObserver(() => {
+    // Tells the CSS how high the header is, so that titles of long events stay below it. The height
+    // depends on the all-day events.
     board.style.setProperty('--qv-week-top', `${top.offsetHeight}px`)
     // The calendar can't scroll while it is hidden behind the event editor.
     if (hasScrolled || top.offsetHeight === 0) return
@@ -75,8 +76,8 @@ function scrollToMorning(board: HTMLElement | null) {
     const today = board.querySelector<HTMLElement>('.qv-cal-today')
     if (today) board.scrollLeft = today.offsetLeft - hours.offsetWidth
   })
-  watcher.observe(top)
-  return () => watcher.disconnect()
+  observer.observe(top)
+  return () => observer.disconnect()
 }
 
 interface DayColumnProps {

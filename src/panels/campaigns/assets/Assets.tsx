@@ -6,7 +6,7 @@ import { CopyComposer } from './CopyComposer.tsx'
 import { ImageComposer } from './ImageComposer.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
-/** Settings of the composers, which are the same for all campaigns. */
+/** Settings of the forms for texts and images. All campaigns share them. */
 export interface ComposerSettings {
   composer: 'copy' | 'image'
   copyType: string

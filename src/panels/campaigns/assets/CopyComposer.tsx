@@ -29,7 +29,7 @@ interface CopyComposerProps {
 
 const EMPTY_FORM = { emphasis: '' }
 
-/** Generates texts from the brief of the campaign. */
+/** Form that generates texts from the campaign's brief. */
 export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyComposerProps) {
   const { campaign, toast, keptForms, saveInPanel } = openCampaign
   const keptForm = keptForms.get('emphasis')
@@ -38,28 +38,29 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
   const form = useForm(
     EMPTY_FORM,
     async ({ emphasis }) => {
-      // If the user leaves during the request, don't ask about the text that was already sent.
-      const endMaking = keptForm.markShown()
+      // Counts the form as visible until the request ends. Otherwise, leaving this view would ask
+      // whether to discard text that was already sent.
+      const markHidden = keptForm.markShown()
       const generate = () => generateText(campaign.id, { type, count, emphasis })
-      const make = () => runWithAlert(campaign.name, generate)
+      const generateWithAlert = () => runWithAlert(campaign.name, generate)
       try {
-        const { saved } = await saveInPanel(make, keptForm)
+        const { saved } = await saveInPanel(generateWithAlert, keptForm)
         toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
         await assets.reload()
         return EMPTY_FORM
       } catch (failure) {
-        // The texts may have been created anyway.
+        // If the response was lost, the service may have saved the texts anyway.
         if (isOutcomeUnknown(failure)) void assets.reload()
         throw failure
       } finally {
-        endMaking()
+        markHidden()
       }
     },
     { createsRecord: true, kept: keptForm, savesInBackground: true },
   )
   const workName = `copy ${campaign.id}`
-  // The request may have been started before the user left this view.
-  const isMaking = useRunningWork().includes(workName)
+  // The request may still be running when the user returns to this view.
+  const isGenerating = useRunningWork().includes(workName)
   return (
     <form
       className="qv-campaigns-box qv-shape-container"
@@ -95,12 +96,12 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
           placeholder="For example: focus on same-day service"
           {...form.field('emphasis')}
           field="textPrompt"
-          readOnly={isMaking}
+          readOnly={isGenerating}
         />
       </FieldGrid>
       <ActionError>{form.error}</ActionError>
-      <Button type="submit" tone="primary" busy={isMaking}>
-        {isMaking ? 'Generating…' : `Generate ${count}`}
+      <Button type="submit" tone="primary" busy={isGenerating}>
+        {isGenerating ? 'Generating…' : `Generate ${count}`}
       </Button>
     </form>
   )

@@ -18,13 +18,13 @@ interface ImageComposerProps {
   reload: () => unknown
 }
 
-/** Generates an image from a description and optional reference photos. */
+/** Form that generates an image from a description and optional reference photos. */
 export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
   const { campaign, toast, picture, saveInPanel } = openCampaign
-  const { description, shape, isMaking, error, imageUrl, photos, photoMessage } =
+  const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
     usePicture(picture)
-  const make = () =>
-    picture.make(
+  const generateImage = () =>
+    picture.generate(
       saveInPanel,
       () => {
         toast(
@@ -42,7 +42,7 @@ export function ImageComposer({ openCampaign, limits, reload }: ImageComposerPro
         field="imgPrompt"
         rows={3}
         maxLength={4000}
-        disabled={isMaking}
+        disabled={isGenerating}
         placeholder="For example: use the product in photo 1 on a bright kitchen counter, with space for a headline."
         value={description}
         onChange={picture.setDescription}
@@ -52,12 +52,12 @@ export function ImageComposer({ openCampaign, limits, reload }: ImageComposerPro
         photos={photos}
         message={photoMessage}
         limits={limits}
-        disabled={isMaking}
+        disabled={isGenerating}
       />
       <SelectField
         label="Image shape"
         field="imgSize"
-        disabled={isMaking}
+        disabled={isGenerating}
         value={shape}
         onChange={picture.setShape}
         options={IMAGE_SHAPES}
@@ -69,14 +69,14 @@ export function ImageComposer({ openCampaign, limits, reload }: ImageComposerPro
           <ServiceDownload href={imageUrl}>Download image</ServiceDownload>
         </Notice>
       )}
-      {isMaking && <ImageProgress label="Creating your image…" />}
+      {isGenerating && <ImageProgress label="Creating your image…" />}
       <Button
         tone="primary"
-        busy={isMaking}
+        busy={isGenerating}
         disabled={!picture.canGenerate()}
-        onClick={() => void make()}
+        onClick={() => void generateImage()}
       >
-        {isMaking ? 'Creating your image…' : 'Create image'}
+        {isGenerating ? 'Creating your image…' : 'Create image'}
       </Button>
     </section>
   )

@@ -17,7 +17,7 @@ interface ReferencePhotosProps {
   photos: readonly Photo[]
   message: string | null
   limits: PhotoLimits | null
-  /** An image is being generated from them. */
+  /** True while an image is being generated from these photos. */
   disabled: boolean
 }
 
@@ -35,7 +35,7 @@ const STATES = {
   error: 'Not ready',
 }
 
-/** Reference photos for an image, for example of a product or a place. */
+/** Lets the user upload or choose reference photos for an image, for example of a product. */
 export function ReferencePhotos(props: ReferencePhotosProps) {
   const { selection, photos, message, limits, disabled } = props
   const [isChoosing, setChoosing] = useState(false)

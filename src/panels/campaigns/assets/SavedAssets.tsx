@@ -42,27 +42,27 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       assets: known.assets.map((each) => (each.id === asset.id ? asset : each)),
     }))
   /**
-   * Changes are saved one after the other, so that a quick edit of the label and the checkbox keeps
-   * both.
+   * Saves one change at a time, so that quick edits of the variant and the "winner" checkbox don't
+   * overwrite each other.
    */
-  const update = async (
+  const changeAsset = async (
     asset: Asset,
-    part: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>,
+    changes: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>,
   ) => {
     const json =
-      part.is_winner === undefined
-        ? { variant_label: part.variant_label || null }
-        : { is_winner: part.is_winner ? (1 as const) : (0 as const) }
+      changes.is_winner === undefined
+        ? { variant_label: changes.variant_label || null }
+        : { is_winner: changes.is_winner ? (1 as const) : (0 as const) }
     await assets.changeOptimistically(
       async () => replaceAsset(await updateAsset(campaign, asset.id, json)),
       (known) => ({
         ...known,
-        assets: known.assets.map((each) => (each.id === asset.id ? { ...each, ...part } : each)),
+        assets: known.assets.map((each) => (each.id === asset.id ? { ...each, ...changes } : each)),
       }),
     )
     toast('Updated the Campaign asset.')
   }
-  const remove = ({ id, type, content }: Asset) =>
+  const removeAsset = ({ id, type, content }: Asset) =>
     void action.run(
       `asset ${id}`,
       isMedia(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
@@ -104,8 +104,8 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
                     asset={asset}
                     busy={action.isBusy(`asset ${asset.id}`)}
                     error={action.getError(`asset ${asset.id}`)}
-                    onUpdate={(part) => update(asset, part)}
-                    onDelete={() => remove(asset)}
+                    onUpdate={(part) => changeAsset(asset, part)}
+                    onDelete={() => removeAsset(asset)}
                   />
                 ))}
             </PlainList>

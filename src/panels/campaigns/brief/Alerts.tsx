@@ -15,11 +15,13 @@ import type { Alert } from './brief.ts'
 interface AlertsProps {
   campaign: number
   alerts: Loaded<Alert[]>
-  /** Expected number of alerts. Their space is reserved, so that the content below doesn't move. */
+  /**
+   * Number of alerts to reserve space for while they load, so that the content below doesn't move.
+   */
   expectedCount: number
   toast: (text: string) => void
   onDismissed: () => void
-  /** On phones, the alerts are collapsed to one line. */
+  /** Whether phones show the alerts collapsed to one line. */
   isCollapsible: boolean
 }
 
@@ -27,7 +29,7 @@ const MAX_VISIBLE = 3
 const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', warning: 'warning' }
 const EMOJIS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
-/** Alerts from the reports of a campaign, a few at a time. */
+/** Alerts from the reports of a campaign. Only the first three are visible. */
 export function Alerts(props: AlertsProps) {
   const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
   const action = useAction()

@@ -31,7 +31,7 @@ const CONSOLES: Readonly<
 
 type ChannelIds = Pick<Channel, 'platform' | 'external_account_id' | 'external_campaign_id'>
 
-/** Link to the platform on which a channel's ads are managed, if it is known. */
+/** Returns a link to the platform that runs the channel's ads, or null if it is unknown. */
 export function getAdConsole(channel: ChannelIds): { title: string; url: string } | null {
   const { platform, external_account_id: account, external_campaign_id: campaign } = channel
   const adPlatform = Object.hasOwn(CONSOLES, platform) && CONSOLES[platform]

@@ -21,7 +21,9 @@ export const readPacing = record({
 })
 export type Pacing = Read<typeof readPacing>
 
-/** Placeholder that gives the outline its usual height. Its text is hidden. */
+/**
+ * Invisible text for the pacing card while it loads, so that the card already has its usual height.
+ */
 export const UNKNOWN_PACING: Pacing = {
   ...readPacing({}),
   pacing_pct: 0,
@@ -72,8 +74,8 @@ export function getPacingDescription({ pacing_status, pacing_pct, start_date }: 
   }
 }
 
-/** The budget of the campaign, or the sum of its channels if it has none. */
-export function getBudgetFact({
+/** The campaign's own budget or, if it has none, the sum of its channels. Null if both are 0. */
+export function getBudgetDetail({
   budget,
   platforms,
 }: Pick<Campaign, 'budget' | 'platforms'>): readonly [name: string, value: string] | null {

@@ -9,12 +9,12 @@ interface Budgeted {
 
 interface BudgetFieldsProps {
   form: Pick<Form<Budgeted>, 'field'>
-  /** Prefix of the field names for the assistant. */
-  name: string
+  /** Prefix of the field names that the assistant uses, for example `campaignForm`. */
+  namePrefix: string
 }
 
 /** Fields for the budget and the dates. */
-export const BudgetFields = ({ form, name }: BudgetFieldsProps) => (
+export const BudgetFields = ({ form, namePrefix }: BudgetFieldsProps) => (
   <>
     <NumberField
       className="qv-field-wide"
@@ -22,19 +22,19 @@ export const BudgetFields = ({ form, name }: BudgetFieldsProps) => (
       min={0}
       step={0.01}
       {...form.field('budget')}
-      field={`${name}.budget`}
+      field={`${namePrefix}.budget`}
     />
     <TextField
       label="Start Date"
       type="date"
       {...form.field('start_date')}
-      field={`${name}.start_date`}
+      field={`${namePrefix}.start_date`}
     />
     <TextField
       label="End Date"
       type="date"
       {...form.field('end_date')}
-      field={`${name}.end_date`}
+      field={`${namePrefix}.end_date`}
     />
   </>
 )

@@ -17,7 +17,7 @@ interface CampaignFormProps {
   campaign: Campaign | null
   companies: readonly Company[]
   onSaved: (campaign: Campaign, isNew: boolean) => void
-  /** Called when all input is saved. */
+  /** Called when the form can close, because it has no unsaved input. */
   onDone: (id: number) => void
   onCancel: () => void
 }
@@ -44,7 +44,7 @@ export function CampaignForm(props: CampaignFormProps) {
     ...form.field(name),
     field: `campaignForm.${name}`,
   })
-  // The user may not have access to the campaign's company.
+  // The list of companies lacks the campaign's own one if the user has no access to it.
   const isListed =
     initialValues.company_id === null ||
     companies.some((company) => company.id === initialValues.company_id)
@@ -90,7 +90,7 @@ export function CampaignForm(props: CampaignFormProps) {
       </FieldGrid>
       <Section title="Budget, dates & audience" isSecondary family="sales">
         <FieldGrid columns={2}>
-          <BudgetFields form={form} name="campaignForm" />
+          <BudgetFields form={form} namePrefix="campaignForm" />
           <TextField
             className="qv-field-wide"
             label="Target Geography"

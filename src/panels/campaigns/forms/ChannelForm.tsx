@@ -25,7 +25,7 @@ interface ChannelFormProps {
   /** Null for a new channel. */
   channel: Channel | null
   onSaved: (channel: Channel, message: string) => void
-  /** Called when all input is saved. */
+  /** Called when the form can close, because it has no unsaved input. */
   onDone: () => void
   onCancel: () => void
 }
@@ -68,7 +68,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
         <SelectField label="Status" options={STATUSES} {...field('status')} />
       </FieldGrid>
       <FieldGrid columns={2}>
-        <BudgetFields form={form} name="channelForm" />
+        <BudgetFields form={form} namePrefix="channelForm" />
       </FieldGrid>
       <Section title="Vendor & placement details" isSecondary family="sales">
         <h3>Vendor / Placement Details</h3>

@@ -161,7 +161,7 @@ export const GUIDES: Readonly<Record<GuidedView, Guide>> = {
   },
 }
 
-/** Views in which users could think that a status also changes the ads on other platforms. */
+/** Views whose guide explains that a status doesn't start or stop ads on other platforms. */
 export const VIEWS_WITH_STATUS_NOTE: ReadonlySet<GuidedView> = new Set([
   'all',
   'planning',

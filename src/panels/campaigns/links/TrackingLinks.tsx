@@ -17,7 +17,7 @@ import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
-/** Creates a separate URL for each place where an ad appears, so that visits can be told apart. */
+/** Creates links with tracking labels, so that visits from different ads can be told apart. */
 export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) {
   const { campaign, toast } = openCampaign
   const links = useLoad(
@@ -43,7 +43,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     value: form.values[name] ?? '',
     field: `trackingLink.${name}`,
   })
-  const remove = ({ id, label: name }: TrackingLink) =>
+  const removeLink = ({ id, label: name }: TrackingLink) =>
     void action.run(`link ${id}`, name, async () => {
       await deleteLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
@@ -128,7 +128,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
                       icon="delete"
                       label={`Delete ${link.label}`}
                       busy={action.isBusy(`link ${link.id}`)}
-                      onClick={() => remove(link)}
+                      onClick={() => removeLink(link)}
                     />
                   </>
                 }

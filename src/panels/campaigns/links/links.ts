@@ -6,7 +6,10 @@ import { request } from '../campaigns.ts'
 export const readLink = record({ id, label: text, final_url: text })
 export type TrackingLink = Read<typeof readLink>
 
-/** UTM labels are only sent if the user has edited them, even if they are empty again. */
+/**
+ * The UTM fields are missing until the user edits them. If they are emptied again, they are sent as
+ * empty strings.
+ */
 export interface LinkDraft {
   label: string
   destination_url: string

@@ -37,7 +37,7 @@ interface CampaignListProps {
   onClientChange: (company: number | null) => void
   companies: Loaded<Company[]>
   isGrouped: boolean
-  /** Clients whose campaigns are collapsed. */
+  /** Names of the clients whose campaigns are collapsed. */
   collapsedGroups: Set<string>
   onOpen: (campaign: Campaign) => void
   onCreate: () => void
@@ -161,7 +161,7 @@ function CampaignRow({ campaign, onOpen, showsCompany = false }: CampaignRowProp
 
 interface NoCampaignsProps {
   status: StatusFilter
-  /** The account has never had a campaign. */
+  /** Whether the account has never had a campaign. */
   isFirst: boolean
   onShowAll: () => void
   onCreate: () => void

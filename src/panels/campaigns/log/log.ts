@@ -28,7 +28,10 @@ export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry
     ...failureMessage('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 
-/** Figures that belong to an entry. Those of a saved review are shown with the review. */
+/**
+ * Figures that were saved with a log entry, as pairs of name and value. Those of a review are left
+ * out, because the Performance section shows them.
+ */
 export function getFigures({ metrics_snapshot: figures }: LogEntry): [string, string][] {
   if (!figures || figures['kind'] === 'campaign_goal_review_v1') return []
   return Object.entries(figures).map(([name, value]) => [

@@ -19,29 +19,29 @@ import { plural } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
 import { reviewResults, saveGoal } from '../writes.ts'
-import { loadEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
+import { loadReviewEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
   openCampaign: OpenCampaign
-  /** Saved results. When they change, the basis of the review is reloaded. */
+  /** Saved results. When they change, the review's data is reloaded. */
   rows: readonly PerformanceRow[] | undefined
 }
 
 /** The goal of the campaign, and how the saved results compare to it. */
 export function GoalCard({ openCampaign, rows }: GoalCardProps) {
-  const { campaign, change, onAsk } = openCampaign
+  const { campaign, changeCampaign, onAsk } = openCampaign
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
   const [successMessage, setSuccessMessage] = useState<string | null>(null)
   const action = useAction()
   const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
-    loadEvidence(id, days, signal),
+    loadReviewEvidence(id, days, signal),
   )
-  const reviewedRows = useRef(rows)
+  const previousRows = useRef(rows)
   const reloadEvidence = useEffectEvent(() => {
-    if (reviewedRows.current && reviewedRows.current !== rows) void evidence.reload()
-    reviewedRows.current = rows
+    if (previousRows.current && previousRows.current !== rows) void evidence.reload()
+    previousRows.current = rows
   })
   useEffect(() => reloadEvidence(), [rows])
 
@@ -51,14 +51,14 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
     async ({ goal }, originalGoal) => {
       setSuccessMessage(null)
       const answer = await saveGoal(id, goal.trim(), originalGoal)
-      change(() => answer)
+      changeCampaign(() => answer)
       setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
       return answer.objective ?? ''
     },
     { kept: openCampaign.keptForms.get(`goal ${id}`) },
   )
   const workName = `review ${id}`
-  // The review may have been requested before the user left this view.
+  // The review may still be running when the user returns to this view.
   const isReviewing = useRunningWork().includes(workName)
   const busy = form.saving || isReviewing
   const currentEvidence = evidence.data?.review_evidence ?? null

@@ -26,7 +26,7 @@ import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
 import {
   formatRatio,
-  loadRows,
+  loadPerformanceRows,
   getRowSource,
   getTotals,
   type PerformanceRow,
@@ -45,17 +45,17 @@ interface PerformanceProps {
 export function Performance({ openCampaign, reports, onResultsChanged }: PerformanceProps) {
   const { campaign, onAsk, toast } = openCampaign
   const { id, name } = campaign
-  const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
+  const rows = useLoad(['campaign performance', id], (signal) => loadPerformanceRows(id, signal), {
     reloadOn: ['campaigns'],
   })
   useCampaignRefresh(openCampaign, rows)
-  const [isEntering, setEntering] = useState(false)
+  const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
   const [scrollRequests, setScrollRequests] = useState(0)
-  const enterTotals = () => {
-    setEntering(true)
+  const showTotalsForm = () => {
+    setTotalsFormOpen(true)
     setScrollRequests(scrollRequests + 1)
   }
-  usePanelAdapter({ dirty: isEntering })
+  usePanelAdapter({ dirty: isTotalsFormOpen })
   const growing = useGrowingList(rows.data ?? [], id)
   const isPhone = useIsPhone()
   const columns = useMemo(() => getColumns(rows.data ?? []), [rows.data])
@@ -81,7 +81,7 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
           guide.id === 'yelp'
             ? {
                 ...guide,
-                action: <Button onClick={enterTotals}>Enter reported totals</Button>,
+                action: <Button onClick={showTotalsForm}>Enter reported totals</Button>,
               }
             : guide,
         )}
@@ -97,7 +97,7 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
         templates cannot be imported. Keep the same reporting level, currency and conversion
         definition when comparing providers.
       </Hint>
-      {isEntering ? (
+      {isTotalsFormOpen ? (
         <ReportedTotalsForm
           campaign={campaign}
           scrollRequests={scrollRequests}
@@ -105,11 +105,11 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
             toast('Reported totals saved. Review them against your goal above.')
             await reload()
           }}
-          onUnanswered={() => void rows.reload()}
-          onClose={() => setEntering(false)}
+          onOutcomeUnknown={() => void rows.reload()}
+          onClose={() => setTotalsFormOpen(false)}
         />
       ) : (
-        <button type="button" className="qv-campaigns-link" onClick={enterTotals}>
+        <button type="button" className="qv-campaigns-link" onClick={showTotalsForm}>
           Enter reported totals instead
         </button>
       )}
@@ -175,7 +175,7 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
 const formatPeriod = ({ date_from: from, date_to: to }: PerformanceRow): string =>
   to && to !== from ? `${formatDay(from)} → ${formatDay(to)}` : formatDay(from)
 
-const DATES: Column<PerformanceRow> = {
+const DATES_COLUMN: Column<PerformanceRow> = {
   name: 'Dates',
   cell: (row) => (
     <span className="qv-campaigns-period">
@@ -202,7 +202,7 @@ const FIGURES: readonly [
 
 /** Missing figures stay empty, because they aren't 0. Columns without any figures are left out. */
 const getColumns = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
-  DATES,
+  DATES_COLUMN,
   ...FIGURES.filter(([, pick]) => rows.some((row) => pick(row) !== null)).map(
     ([name, getValue, format]): Column<PerformanceRow> => ({
       name,

@@ -27,17 +27,17 @@ const NO_TOTALS: ReportedTotals = {
 
 interface ReportedTotalsFormProps {
   campaign: Campaign
-  /** Incremented by each click that should show the form, to scroll to its top. */
+  /** Incremented by each click that should scroll to the top of the form. */
   scrollRequests: number
   onSaved: () => Promise<unknown>
-  /** Called if the response was lost, so that the totals may or may not have been saved. */
-  onUnanswered: () => void
+  /** Called if the response was lost, because the totals may have been saved anyway. */
+  onOutcomeUnknown: () => void
   onClose: () => void
 }
 
-/** For providers whose reports can't be imported. */
+/** Form for the totals of an ad report, for providers whose reports can't be imported. */
 export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
-  const { campaign, scrollRequests, onSaved, onUnanswered, onClose } = props
+  const { campaign, scrollRequests, onSaved, onOutcomeUnknown, onClose } = props
   const { platforms } = campaign
   const form = useForm(
     NO_TOTALS,
@@ -46,7 +46,7 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
         await saveTotals(campaign.id, totals)
       } catch (failure) {
         if (!isOutcomeUnknown(failure)) throw failure
-        onUnanswered()
+        onOutcomeUnknown()
         throw withMessage(
           failure,
           `${getErrorMessage(failure)} If the connection dropped, refresh the results before trying again.`,

@@ -11,7 +11,7 @@ import {
 interface ReviewProps {
   review: GoalReview
   sources: Evidence['sources']
-  /** The review is based on an earlier goal, period or report. */
+  /** Whether the review is based on an earlier goal, period or report. */
   isOutdated: boolean
 }
 

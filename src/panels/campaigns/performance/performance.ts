@@ -89,14 +89,17 @@ export const readReview = record({
 })
 export type GoalReview = Read<typeof readReview>
 
-export const loadRows = (campaign: number, signal: AbortSignal): Promise<PerformanceRow[]> =>
+export const loadPerformanceRows = (
+  campaign: number,
+  signal: AbortSignal,
+): Promise<PerformanceRow[]> =>
   request(path`/${campaign}/performance`, {
     signal,
     read: record({ performance: list(readRow) }),
     ...failureMessage('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
-export const loadEvidence = (campaign: number, review_days: number, signal: AbortSignal) =>
+export const loadReviewEvidence = (campaign: number, review_days: number, signal: AbortSignal) =>
   request(path`/${campaign}/performance`, {
     query: { review_days },
     signal,
@@ -137,7 +140,10 @@ export function getSourceName({ source, channel }: Source): string {
   return channel && channel !== NO_CHANNEL ? `${label} · ${channel}` : label
 }
 
-/** Names of the reports on which a recommendation is based. Some of them may have changed since. */
+/**
+ * Names of the reports on which a recommendation is based. Reports that no longer exist are called
+ * "Earlier saved report".
+ */
 export const getSourceNames = (
   keys: readonly string[],
   { sources }: Pick<Evidence, 'sources'>,
@@ -153,7 +159,7 @@ export const getSourceNames = (
 /** Example: 0.0123 becomes "1.23%". */
 export const formatRatio = (ratio: number): string => `${(ratio * 100).toFixed(2)}%`
 
-/** Formats a figure without a currency, because reviews can use any. */
+/** Formats a figure without a currency, because the reports can be in any currency. */
 export const formatFigure = (figure: number | null): string =>
   figure === null ? 'Not provided' : formatCount(Math.round(figure * 100) / 100)
 

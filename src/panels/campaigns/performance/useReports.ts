@@ -9,8 +9,8 @@ import { readImport, type ImportResult } from './performance.ts'
 export type Reports = ReturnType<typeof useReports>
 
 /**
- * Imports reports while the panel is open. The result is still displayed if the user has switched
- * to another section in the meantime.
+ * Imports ad reports and keeps the result for each campaign, so that it is still displayed if the
+ * user has switched to another section in the meantime.
  */
 export function useReports(toast: (text: string) => void) {
   const { run, isBusy } = useAction()

@@ -39,7 +39,10 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
     loadCampaigns(signal, failureMessage('Campaigns could not be loaded.')),
   )
-  /** Campaigns that were created in this dialog, because the full list may have failed to load. */
+  /**
+   * Campaigns that were created in this dialog. They are kept here because the full list may have
+   * failed to load.
+   */
   const [created, setCreated] = useState<readonly Campaign[]>([])
   const listed = campaigns.data?.campaigns ?? []
   const campaignOptions = [
@@ -50,8 +53,11 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const [type, setType] = useState<SaveType>('complete_brief')
   const [saveResult, setSaveResult] = useState<SaveResult | null>(null)
 
-  /** If saving the response fails after this, the next attempt uses the new campaign. */
-  async function create(name: string): Promise<number> {
+  /**
+   * Creates a campaign and selects it, so that a retry doesn't create another one if saving the
+   * response fails.
+   */
+  async function createAndSelectCampaign(name: string): Promise<number> {
     const newCampaign = await createCampaignFor(answer!, name)
     setCreated((known) => [newCampaign, ...known])
     setTarget(String(newCampaign.id))
@@ -62,7 +68,8 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
     NO_NAME,
     async ({ name }) => {
       if (!answer) return NO_NAME
-      const campaign = target === NEW_CAMPAIGN_VALUE ? await create(name) : Number(target)
+      const campaign =
+        target === NEW_CAMPAIGN_VALUE ? await createAndSelectCampaign(name) : Number(target)
       setSaveResult(await saveAnswer(campaign, answer, type))
       emitResourceChanged(['campaigns'])
       return { name }

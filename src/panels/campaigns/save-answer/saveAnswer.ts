@@ -4,7 +4,10 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readCampaign, request } from '../campaigns.ts'
 
-/** A stored response of the assistant. Others can't be linked to an asset yet. */
+/**
+ * A response of the assistant that the service has stored. Until then, it has no id and can't be
+ * saved to a campaign.
+ */
 export interface Answer {
   thread: number
   message: number
@@ -44,7 +47,7 @@ export const createCampaignFor = (answer: Answer, name: string) =>
     .add('', {
       ...COMMON_OPTIONS,
       json: { name: name.trim() },
-      // Another response may need a campaign of the same name.
+      // Creating a campaign of the same name for another response is a new request, not a retry.
       identity: [answer.thread, answer.message, name.trim()],
       read: record({ campaign: readCampaign }),
       unreadable: 'The campaign was not returned after creation.',
@@ -73,7 +76,10 @@ export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Pr
   })
 }
 
-/** Verifies that the assets were created from this message. */
+/**
+ * Reads the result of saving a response in parts. Returns undefined unless the parts were created
+ * from this message.
+ */
 export const createPartsReader =
   ({ message }: Answer) =>
   (body: unknown): SaveResult | undefined => {
@@ -95,7 +101,10 @@ export const createPartsReader =
     return { count, text }
   }
 
-/** Verifies that the asset contains exactly this message. */
+/**
+ * Reads the result of saving a response as one asset. Returns undefined unless the asset contains
+ * exactly this message.
+ */
 export const createAssetReader =
   ({ thread, message, content }: Answer) =>
   (body: unknown): SaveResult | undefined => {

@@ -40,11 +40,11 @@ interface ConnectionCardProps {
   onConnected: (answer: { message: string; warning: string }) => Promise<unknown>
 }
 
-/** Connects the selected store, or updates its keys. Stored keys are never displayed. */
+/** Form that connects the selected store or updates its keys. Stored keys are never displayed. */
 export function ConnectionCard(props: ConnectionCardProps) {
   const { vendor, name, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
-  /** Values that aren't secret are kept for the next update. */
+  /** The last saved values, except secrets. The form still contains them for the next update. */
   const [savedValues, setSavedValues] = useState<Partial<ConnectionForm>>({})
   const saved = {
     ...NO_CONNECTION,
@@ -55,16 +55,16 @@ export function ConnectionCard(props: ConnectionCardProps) {
   }
   const form = useForm(
     saved,
-    async (typed) => {
-      const body = getConnectionBody(vendor.vendor, typed, isOperator)
+    async (values) => {
+      const body = getConnectionBody(vendor.vendor, values, isOperator)
       const { message, warning } = await connectCommerceStore(vendor.vendor, name, body)
-      const { shop_domain, client_id, store_url, server_url } = typed
+      const { shop_domain, client_id, store_url, server_url } = values
       setSavedValues({ shop_domain, client_id, store_url, server_url })
       await onConnected({ message: message || `${name} connection verified.`, warning })
       return { ...saved, shop_domain, client_id, store_url, server_url }
     },
-    // The keys are cleared after saving, so input typed during the request would be sent without
-    // them.
+    // Makes the fields read-only while saving. The keys are cleared afterwards, so a change that
+    // was typed in the meantime would be saved without them.
     { createsRecord: true },
   )
 
@@ -154,10 +154,12 @@ interface FieldsProps {
   form: ReturnType<typeof useForm<ConnectionForm>>
 }
 
-/** Props for a key or client id. Without a field name, the assistant can't read it. */
+/**
+ * Props of a field for a key or client id. Without the field's name, the assistant can't read it.
+ */
 const getSecretFieldProps = (form: FieldsProps['form'], name: keyof ConnectionForm) => {
-  const { field: _, ...unread } = form.field(name)
-  return unread
+  const { field: _, ...fieldProps } = form.field(name)
+  return fieldProps
 }
 
 const WooCommerceFields = ({ form }: FieldsProps) => (

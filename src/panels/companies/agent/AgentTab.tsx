@@ -7,10 +7,10 @@ import { useSettings } from '../editor/useSettings.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
   AGENT_CHOICES,
-  afterHoursHint,
+  getAfterHoursHelp,
   readAgentSettings,
   saveAgentSettings,
-  writeAgentSettings,
+  serializeAgentSettings,
   type AgentSetting,
   type AgentSettings,
 } from './agentSettings.ts'
@@ -25,7 +25,7 @@ export default function AgentTab({ detail, onSaved, changeOptimistically }: TabP
     onSaved,
     changeOptimistically,
     read: readAgentSettings,
-    write: writeAgentSettings,
+    serialize: serializeAgentSettings,
     save: saveAgentSettings,
   })
   const { values } = form
@@ -83,7 +83,7 @@ export default function AgentTab({ detail, onSaved, changeOptimistically }: TabP
             form={form}
             name="after_hours_mode"
             label="After-Hours Mode"
-            help={afterHoursHint(values.after_hours_mode)}
+            help={getAfterHoursHelp(values.after_hours_mode)}
           />
         </Section>
         <SettingsFooter form={form} savedMessage={savedMessage} saveLabel="Save Agent Settings" />

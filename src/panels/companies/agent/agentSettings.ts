@@ -56,7 +56,7 @@ export function readAgentSettings(company: Company): AgentSettings {
   return Object.fromEntries(settings) as AgentSettings
 }
 
-export const writeAgentSettings = (values: AgentSettings): Partial<Company> => {
+export const serializeAgentSettings = (values: AgentSettings): Partial<Company> => {
   const { default_quoting_permission, ...settings } = values
   return { default_quoting_permission, ai_agent_settings: JSON.stringify(settings) }
 }
@@ -69,7 +69,7 @@ export const saveAgentSettings = (companyId: number, values: AgentSettings) => {
   })
 }
 
-export const afterHoursHint = (mode: string): string => {
+export const getAfterHoursHelp = (mode: string): string => {
   if (mode === 'full_service') return 'Uses your normal agent permissions outside business hours.'
   if (mode === 'capture_only')
     return 'Collects the caller’s name, number and reason for calling for your team to follow up.'

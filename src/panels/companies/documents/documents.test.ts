@@ -58,7 +58,7 @@ describe('document prices', () => {
     expect(getTotal([shingles, { ...shingles, qty: 3 }])).toBe(0.5)
   })
 
-  test('the total is that of the first pricing section with line items, never of the options', () => {
+  test('the total comes from the first pricing section with line items, never from Good / Better / Best options', () => {
     const options = { options: [{ name: 'Good', items: [{ ...shingles, price: 900 }] }] }
     const blocks = [
       block(1, 'tiered_options', options),
@@ -110,7 +110,7 @@ describe('document design', () => {
   const read = (design: unknown) => readDocumentDesign([block(1, 'brand_header', { design })])
   const picture = (length: number) => `data:image/png;base64,${'A'.repeat(length - 22)}`
 
-  test('invalid fields are dropped, the others are kept', () => {
+  test('reading a document design drops invalid fields and keeps the others', () => {
     expect(read('blue')).toEqual({})
     expect(
       read({
@@ -140,8 +140,8 @@ describe('document design', () => {
     ['#334155', '#ffffff'],
     ['#a0a0a0', '#1f2937'],
     ['transparent', '#1f2937'],
-  ])('with the letterhead background %s, the text color is %s', (background, colour) => {
-    expect(headerTextColor({ containers: { header: { background } } })).toBe(colour)
+  ])('with the letterhead background %s, the text color is %s', (background, color) => {
+    expect(headerTextColor({ containers: { header: { background } } })).toBe(color)
   })
 
   test('stored values can’t inject CSS into the page', () => {
@@ -176,8 +176,8 @@ describe('document design', () => {
   })
 
   test('the page uses the colors of its design', () => {
-    const colours = { text_color: '#f0f0f0', background_color: '#102030' }
-    expect(getPaperStyle(colours)).toMatchObject({ color: '#f0f0f0', background: '#102030' })
+    const colors = { text_color: '#f0f0f0', background_color: '#102030' }
+    expect(getPaperStyle(colors)).toMatchObject({ color: '#f0f0f0', background: '#102030' })
   })
 
   test('a template is the company default if its flag is set', () => {
@@ -188,7 +188,7 @@ describe('document design', () => {
 })
 
 describe('saving the appearance', () => {
-  test('sends defaults but no images, and marks cleared records as empty', () => {
+  test('the request contains defaults but no images, and marks cleared records as empty', () => {
     const design = getDesignWithDefaults([
       block(1, 'brand_header', {
         design: {
@@ -286,7 +286,7 @@ describe('working copy of a document', () => {
     })
   })
 
-  test('reloading never replaces changes or input made since the request was sent', () => {
+  test('reloading a document never replaces changes or input made since the request was sent', () => {
     const copy = createWorkingCopy(saved)
     const answer = { ...saved, name: 'Estimate' }
     copy.change({ doc_number: 'Q-1' })
@@ -320,11 +320,12 @@ describe('working copy of a document', () => {
     const merged = copy.mergeInto(theirs)
     const { name, doc_number, editor } = merged
     expect([name, doc_number, editor.vars]).toEqual(['Theirs', 'Q-1', { date: 'May 2' }])
-    // Sections that either user has removed are gone, and those that either has added are there.
+    // The result lacks the sections that either user has removed, and contains those that either
+    // has added.
     expect(getTitles(merged)).toEqual(['b, mine', 'e', 'a, theirs', 'Section'])
   })
 
-  test('after a save, the next one only applies what was changed during or after it', () => {
+  test('saving a document again only applies what was changed during or after the previous save', () => {
     const copy = createWorkingCopy(saved)
     copy.change({ doc_number: 'Q-1' })
     const sent = copy.mergeInto(saved)
@@ -334,7 +335,7 @@ describe('working copy of a document', () => {
     expect(copy.mergeInto(theirs)).toMatchObject({ name: 'Later', doc_number: 'Q-2' })
   })
 
-  test('new sections get their own ids, and sent documents can’t be changed', () => {
+  test('new sections get unique temporary ids, and documents with the status “sent” can’t be changed', () => {
     const copy = createWorkingCopy(saved)
     expect([copy.add('section'), copy.add('tiered_options')]).toEqual([-100_000, -100_001])
     copy.move(-100_001, -1)

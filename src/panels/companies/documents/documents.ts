@@ -23,7 +23,7 @@ export const requestDocuments = createClient({
 /** For requests that create something. A retry after a lost response doesn't create it twice. */
 export const once = createIdempotentClient(requestDocuments)
 
-/** Newest first. */
+/** Loads the documents that were generated for customers, newest first. */
 export async function loadGeneratedDocuments(
   companyId: number,
   limit?: number,

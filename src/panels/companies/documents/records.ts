@@ -27,7 +27,7 @@ const amount = (value: unknown): number | string | null =>
 export const readLineItem = record({
   name: text,
   unit: text,
-  /** Null counts as 1. */
+  /** Quantity. Null counts as 1. */
   qty: amount,
   price: amount,
 })
@@ -61,7 +61,7 @@ const readConfig = partialRecord({
   prepared_for: readRecipient,
   surface: readStyle,
   page_break_before: flag,
-  /** See `readDocumentDesign`. */
+  /** Appearance of the document, which is stored in its letterhead. See `readDocumentDesign`. */
   design: partialRecord({}),
   /** What the service could import from an uploaded document. */
   design_import: record({
@@ -100,7 +100,7 @@ export const readBlock = record({
   jurisdiction: maybe(text),
   /** The name of the only option to show. Null shows all of them. */
   tier: maybe(text),
-  /** See `ensureUniqueKeys`. */
+  /** Identifies the section when changes are merged. See `ensureUniqueKeys`. */
   editor_key: text,
   sort_order: maybe(number),
   source: maybe(text),
@@ -175,10 +175,10 @@ export type DocumentTemplate = Read<typeof readTemplate>
 export const readOpenTemplate = record({
   ...templateFields,
   blocks,
-  /** Some responses to a change don't include it. */
+  /** Sample data for the page. Some responses to a change don't include it. */
   preview: maybe(readPreview),
   document_meta: readMeta,
-  /** See `isBrandDefault`. */
+  /** Contains whether new templates start with the style of this one. See `isBrandDefault`. */
   default_config: asIs,
 })
 

@@ -21,7 +21,7 @@ import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
   companyId: CompanyRef | 'new'
-  /** A new company becomes the account's own company. */
+  /** Whether a new company becomes the account's own one. */
   isOwn: boolean
   tab: string
   tabTarget: TabTarget
@@ -43,7 +43,9 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
     ['company', isNew ? newId : companyId],
     // Reloading must not replace a company that was just created with an empty one.
     async (signal) =>
-      isNew ? (created.current ?? createBlankCompany(isOwn)) : loadEditable(companyId, signal),
+      isNew
+        ? (created.current ?? createBlankCompany(isOwn))
+        : loadEditableCompany(companyId, signal),
     { reloadOn: isNew ? undefined : ['companies'] },
   )
   const detail = record.data ?? createBlankCompany(isOwn)
@@ -111,8 +113,8 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   )
 }
 
-/** Fails if there is no tab that the user can see. */
-async function loadEditable(ref: CompanyRef, signal: AbortSignal) {
+/** Loads a company for editing. Fails if the user can't see any of its tabs. */
+async function loadEditableCompany(ref: CompanyRef, signal: AbortSignal) {
   const detail = await loadCompany(ref, signal).catch((failure: unknown) => {
     throw getNoCompanyReason(failure)
       ? new Error('Your company hasn’t been set up yet. Please contact your administrator.')

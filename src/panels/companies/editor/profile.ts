@@ -1,7 +1,7 @@
 import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictCheck.ts'
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { errorText, RequestError } from '../../../lib/http.ts'
+import { getErrorText, RequestError } from '../../../lib/http.ts'
 import { toFields, id, parseId, list, toText, type Fields } from '../../../lib/read.ts'
 import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
@@ -67,9 +67,9 @@ export function createProfileBody(
   }
 }
 
-function mergeHours(latest: WeekOfHours, before: WeekOfHours, typed: WeekOfHours): WeekOfHours {
+function mergeHours(latest: WeekOfHours, before: WeekOfHours, edited: WeekOfHours): WeekOfHours {
   const days = BUSINESS_WEEKDAYS.map(({ key }) => {
-    const changes = Object.entries(typed[key]).filter(
+    const changes = Object.entries(edited[key]).filter(
       ([name, value]) => value !== before[key][name as keyof WeekOfHours['mon']],
     )
     return [key, { ...latest[key], ...Object.fromEntries(changes) }]
@@ -134,12 +134,12 @@ const retryIds = createRetryIds({ key: 'qv_new_companies' })
 export async function createCompany(
   values: ProfileValues,
   before: SharedValues,
-  typed: Partial<ProfileValues>,
+  changed: Partial<ProfileValues>,
   isOwn: boolean,
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
   const body = {
-    ...createProfileBody({ status, is_internal, users, staff_users }, before, typed),
+    ...createProfileBody({ status, is_internal, users, staff_users }, before, changed),
     company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }
@@ -159,7 +159,7 @@ export async function createCompany(
       parseId(toFields(result['company'])['id']) === created
     )
       return created
-    const reason = errorText(result, PROFILE_WORDING.errorSources)
+    const reason = getErrorText(result, PROFILE_WORDING.errorSources)
     if (reason) throw new RequestError(reason, 'refused', response.status, result)
     // The company may have been created anyway. Clicking again repeats the same request.
     throw new Error(UNCONFIRMED)
@@ -169,8 +169,8 @@ export async function createCompany(
 const NUMBERS = ['founded', 'employee_count']
 
 /**
- * Converts a suggestion to form values. For days that it mentions, missing details stay as they
- * are.
+ * Converts suggested values to form values. If a suggestion only contains some of a day's hours,
+ * the others are kept.
  */
 export function getSuggestedValues(
   suggested: Readonly<Record<string, string>>,

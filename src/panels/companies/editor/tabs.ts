@@ -52,10 +52,7 @@ const canEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'sta
 
 const SKELETON = { shape: 'text' } as const
 
-/**
- * Tabs of the company editor, in order. The code of a tab is loaded when it's opened: `lazyPart(()
- * => import('../services/ServicesTab.tsx'), OUTLINE)`.
- */
+/** Tabs of the company editor, in order. The code of a tab is loaded when the tab is opened. */
 const EDITOR_TABS: readonly EditorTab[] = [
   { id: 'profile', label: 'Profile', Tab: ProfileTab },
   {

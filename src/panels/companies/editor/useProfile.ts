@@ -14,17 +14,17 @@ import {
 } from './profile.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
-  /** The company hasn't been created yet. */
+  /** Whether the company still has to be created. */
   isNew: boolean
-  /** The company was just saved, and nothing has been changed since. */
+  /** Whether the company was just saved, without any changes since. */
   isSaved: boolean
 }
 
 interface ProfileOptions {
   record: Loaded<CompanyDetail>
-  /** Shown until the company has loaded. */
+  /** The company, or an empty one until it has loaded. */
   detail: CompanyDetail
-  /** A new company becomes the account's own company. */
+  /** Whether a new company becomes the account's own one. */
   isOwn: boolean
   /** Called when all input is saved. */
   onSaved: () => void

@@ -10,7 +10,7 @@ interface SettingsOptions<Values> extends Pick<
 > {
   read: (company: Company) => Values
   /** Converts the settings to fields of the company's record. */
-  write: (values: Values) => Partial<Company>
+  serialize: (values: Values) => Partial<Company>
   save: (companyId: number, values: Values) => Promise<unknown>
 }
 
@@ -19,7 +19,7 @@ interface SettingsOptions<Values> extends Pick<
  * meantime.
  */
 export function useSettings<Values extends object>(options: SettingsOptions<Values>) {
-  const { detail, onSaved, changeOptimistically, read, write, save } = options
+  const { detail, onSaved, changeOptimistically, read, serialize, save } = options
   const { id } = detail.company
   const [savedMessage, flash] = useFlash(2500)
   const current = read(detail.company)
@@ -32,7 +32,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
     const values = mergeChanges(read((await loadCompany(id)).company), base.current, changed)
     await changeOptimistically(
       () => save(id, values),
-      (known) => ({ ...known, company: { ...known.company, ...write(values) } }),
+      (known) => ({ ...known, company: { ...known.company, ...serialize(values) } }),
     )
     base.current = values
     onSaved()
@@ -50,7 +50,10 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   }
 }
 
-/** Lists are merged, because two people may have selected different items. */
+/**
+ * Applies the user's changes to the latest values. Lists are merged, because two people may have
+ * selected different items.
+ */
 function mergeChanges<Values extends object>(
   latest: Values,
   before: Values,

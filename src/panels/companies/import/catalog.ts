@@ -52,7 +52,7 @@ const readReview = record({
   import_id: idAsIs,
   revision: asIs,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
-  /** The service continues reading in the background. */
+  /** Whether the service continues reading in the background. */
   background: flag,
   progress: maybe(
     record({
@@ -95,7 +95,7 @@ const WORDING = {
 const getStepUrl = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
-export async function loadSources(companyId: number, signal?: AbortSignal) {
+export async function loadImportSources(companyId: number, signal?: AbortSignal) {
   const { sources } = await requestCompanies(getStepUrl(companyId, 'sources'), {
     ...WORDING,
     read: record({ sources: list(readSource) }),

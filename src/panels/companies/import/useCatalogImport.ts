@@ -9,7 +9,7 @@ import { readProduct, readService, type CompanyProduct, type CompanyService } fr
 import {
   commitImport,
   loadReview,
-  loadSources,
+  loadImportSources,
   needsConfirmation,
   prepareImport,
   startNewRequest,
@@ -45,8 +45,8 @@ type ImportState = ReturnType<Import['getState']>
 const activeImports = new Map<string, Import>()
 
 /**
- * An import takes minutes. Its state is kept here, so that the user can leave the tab and return to
- * it.
+ * Returns the import that is in progress, or a new one. An import takes minutes, so the user can
+ * leave the tab and return to it.
  */
 export function getImport(companyId: number, kind: string): Import {
   const key = `${companyId} ${kind}`
@@ -78,7 +78,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
   const { isOpen, file, review, selectedIds, target: targetKind, confirmations } = state
   const sources = useLoad(
     ['catalog sources', companyId],
-    (signal) => loadSources(companyId, signal),
+    (signal) => loadImportSources(companyId, signal),
     { enabled: isOpen },
   )
   const action = useAction()
@@ -90,7 +90,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     change({ problem: null })
     action.clearError()
   }
-  async function run(running: ImportState['running'], work: () => Promise<void>) {
+  async function runStep(running: ImportState['running'], work: () => Promise<void>) {
     if (store.getState().running) return
     const selectedSource = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
     change({ running, problem: null })
@@ -109,7 +109,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     })
   }
 
-  /** Makes the next read a new import. */
+  /** Discards the current review, so that the next "Read and preview" starts a new import. */
   function resetImport(from: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
     startNewRequest(companyId)
     change({ ...from, review: null })
@@ -145,7 +145,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
 
   /** Reads the source from the beginning, or continues with the page at `cursor`. */
   const read = (cursor: string | number = '') =>
-    run('read', async () => {
+    runStep('read', async () => {
       // Store the default source, because it may be a different one when the user returns.
       change({ source })
       const file_ids = source === 'files' && file ? [file.id] : []
@@ -179,8 +179,8 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       }),
     resetImport,
     /**
-     * Starts over after a failed import. If that one was only resumed, the user hasn't chosen a
-     * source yet.
+     * Starts over after a failed import. Nothing is read yet if the user had only resumed that
+     * import, because then no source is selected.
      */
     startNewReview() {
       resetImport()
@@ -188,14 +188,15 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     },
     read,
     resume: () =>
-      run('resume', async () => {
+      runStep('resume', async () => {
         const latest = await loadReview(companyId)
         showReview(latest)
-        // Items that it had added may have been changed or deleted since.
+        // Reload the company, because items that this import had added may have been changed or
+        // deleted since.
         if (latest.receipt) emitResourceChanged(['companies'], { type: 'resource_changed' })
       }),
     commit: () =>
-      run('commit', async () => {
+      runStep('commit', async () => {
         if (!review) return
         const receipt = await commitImport(companyId, review, {
           row_ids: selectedIds,

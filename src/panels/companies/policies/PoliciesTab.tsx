@@ -9,7 +9,7 @@ import {
   readPolicies,
   savePolicies,
   US_STATE_CODES,
-  writePolicies,
+  serializePolicies,
 } from './policies.ts'
 
 /** Standards that Quorvin uses to review the company's contracts. */
@@ -19,7 +19,7 @@ export default function PoliciesTab({ detail, onSaved, changeOptimistically }: T
     onSaved,
     changeOptimistically,
     read: readPolicies,
-    write: writePolicies,
+    serialize: serializePolicies,
     save: savePolicies,
   })
   const { jurisdictions } = form.values

@@ -1,5 +1,5 @@
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies, readCodes, readSettings, type Company } from '../company.ts'
+import { requestCompanies, parseStringList, readSettings, type Company } from '../company.ts'
 
 /** Fields for what the company accepts in contracts. */
 export const POLICY_FIELDS = [
@@ -72,11 +72,11 @@ export function readPolicies({ review_standards, operating_jurisdictions }: Comp
   })
   return {
     ...(Object.fromEntries(texts) as Record<PolicyName, string>),
-    jurisdictions: readCodes(operating_jurisdictions),
+    jurisdictions: parseStringList(operating_jurisdictions),
   }
 }
 
-export const writePolicies = ({ jurisdictions, ...standards }: Policies): Partial<Company> => ({
+export const serializePolicies = ({ jurisdictions, ...standards }: Policies): Partial<Company> => ({
   review_standards: JSON.stringify(standards),
   operating_jurisdictions: JSON.stringify(jurisdictions),
 })

@@ -27,7 +27,8 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
       return row && (keys.includes(key) || openKeys.includes(key) || isUnsaved(row))
     }),
   )
-  const close = (key: RowKey) => setOpenKeys((others) => others.filter((other) => other !== key))
+  const closeProduct = (key: RowKey) =>
+    setOpenKeys((others) => others.filter((other) => other !== key))
   return (
     <>
       <ListStates
@@ -45,10 +46,10 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
               row={key}
               isOpen={openKeys.includes(key)}
               onToggle={() =>
-                openKeys.includes(key) ? close(key) : setOpenKeys([...openKeys, key])
+                openKeys.includes(key) ? closeProduct(key) : setOpenKeys([...openKeys, key])
               }
               onDone={(message) => {
-                close(key)
+                closeProduct(key)
                 toast(message)
               }}
             />

@@ -28,7 +28,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
   if (!product) return null
   const { field, values, saving } = product
   const isAdded = isNew(product)
-  const remove = async () => {
+  const removeProduct = async () => {
     if (await rows.remove(row)) onDone(isAdded ? 'Product discarded.' : 'Product deleted.')
   }
   return (
@@ -79,7 +79,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
       <Hint>Source: {formatKey(values.source || 'manual')}</Hint>
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
-        <Button tone="danger" busy={product.removing} onClick={() => void remove()}>
+        <Button tone="danger" busy={product.removing} onClick={() => void removeProduct()}>
           {isAdded ? 'Discard new product' : 'Delete product'}
         </Button>
         <Button type="submit" tone="primary" busy={saving}>

@@ -31,7 +31,6 @@ import { useProductRefresh } from './useProductRefresh.ts'
 interface ProductRefreshToolsProps {
   companyId: number
   rows: Rows<CompanyProduct>
-  /** The CSV import dialog is open. */
   isCsvDialogOpen: boolean
   onSnapshot: (list: ProductList) => void
 }
@@ -73,7 +72,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     if (isDone) await refresh()
   }
 
-  async function undo(id: CleanupId) {
+  async function undoRemoval(id: CleanupId) {
     const isDone = await run('restore', async () => {
       const { response } = await runWithAlert('Undo cleanup', () => undoCleanup(companyId, id))
       setStatus(response)
@@ -122,7 +121,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           icon={<Undo2 aria-hidden="true" />}
           busy={runningAction === 'restore'}
           disabled={isBlocked || (isBusy && runningAction !== 'restore')}
-          onClick={() => void undo(cleanupId)}
+          onClick={() => void undoRemoval(cleanupId)}
         >
           Undo cleanup
         </Button>
@@ -214,7 +213,7 @@ const Group = ({ group: { items }, initiallyOpen, disabled, selection }: GroupPr
       <CheckboxField
         key={item.id}
         label={`Remove #${item.id}: ${item.name}`}
-        help={describe(item)}
+        help={describeProduct(item)}
         disabled={disabled}
         value={selection.has(item.id)}
         onChange={() => selection.toggle(item.id)}
@@ -223,8 +222,8 @@ const Group = ({ group: { items }, initiallyOpen, disabled, selection }: GroupPr
   </Section>
 )
 
-/** Lists all fields in which duplicates can differ. */
-function describe(product: CompanyProduct): string {
+/** Lists the fields in which duplicates can differ, so that the user can compare them. */
+function describeProduct(product: CompanyProduct): string {
   const { unit, price, price_range_min: min, price_range_max: max } = product
   const { category, description, sku } = product
   return [

@@ -14,7 +14,7 @@ const FIELDS = [...PRODUCT_FIELDS, 'source']
 /** Sorts the products on phones, where the list has no column headers. */
 export function ProductSort({ rows, onSort }: ProductSortProps) {
   const sort = useRowsState(rows, (state) => state.sort)
-  const change = (by: string, dir: 'asc' | 'desc') => {
+  const changeSort = (by: string, dir: 'asc' | 'desc') => {
     rows.sort({ by, dir })
     onSort()
   }
@@ -27,10 +27,10 @@ export function ProductSort({ rows, onSort }: ProductSortProps) {
           { value: '', label: 'Original order', disabled: true },
           ...FIELDS.map((field) => ({ value: field, label: formatKey(field) })),
         ]}
-        onChange={(by) => change(by, 'asc')}
+        onChange={(by) => changeSort(by, 'asc')}
       />
       {sort && (
-        <Button onClick={() => change(sort.by, sort.dir === 'asc' ? 'desc' : 'asc')}>
+        <Button onClick={() => changeSort(sort.by, sort.dir === 'asc' ? 'desc' : 'asc')}>
           {sort.dir === 'asc' ? '↑ Ascending' : '↓ Descending'}
         </Button>
       )}

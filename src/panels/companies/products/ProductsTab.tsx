@@ -84,7 +84,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   }
   const permission = company.default_quoting_permission || 'reference_only'
   const defaults = { quoting_permission: permission }
-  const add = () => {
+  const addProduct = () => {
     changeFilters(NO_FILTERS)
     focusRow(rows.add({}, 'first', defaults), 'name')
   }
@@ -195,7 +195,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             aria-label="Add Product"
             title="Add Product"
             data-qv-company-add=""
-            onClick={add}
+            onClick={addProduct}
           >
             Add
           </Button>

@@ -24,7 +24,7 @@ test('refreshing products loads all pages of the price book', async () => {
   expect(snapshot?.products.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
-test('refreshing products: an unchanged price book needs no other fields in the response', async () => {
+test('refreshing products loads nothing if the price book hasn’t changed', async () => {
   expect(await loadSnapshotPages(async () => readPage({ unchanged: true }))).toBeNull()
 })
 

@@ -17,7 +17,7 @@ import type { CompanyProduct } from '../company.ts'
 import type { ProductList } from './products.ts'
 
 export const readPage = record({
-  /** The price book hasn't changed since the requested revision. */
+  /** Whether the price book is the same as at the requested revision. */
   unchanged: flag,
   revision: text,
   stats: readProductStats,
@@ -62,7 +62,10 @@ const WORDING = {
   fallback: 'Could not refresh products. Try again.',
 } as const
 
-/** An empty revision always loads the list. */
+/**
+ * Returns null if the price book still has this `revision`. Pass an empty one to load it in any
+ * case.
+ */
 export const loadSnapshot = (companyId: number, revision: string, signal: AbortSignal) =>
   loadSnapshotPages((after) =>
     requestCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
@@ -120,7 +123,7 @@ const once = createIdempotentClient(requestCompanies)
 const getStepUrl = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
-/** For each set of identical copies, returns the ids of all but the first. */
+/** Returns the ids of identical products, except the first one of each set. */
 export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[] =>
   groups.flatMap(({ items }) => {
     const seen = new Set<string>()
@@ -132,7 +135,10 @@ export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[]
     })
   })
 
-/** Products are identical if they only differ in spacing, capitalization or decimals. */
+/**
+ * Two products have the same signature if they only differ in spacing, capitalization or fractions
+ * of a cent.
+ */
 function getSignature(product: CompanyProduct): string {
   const { name, description, category, sku, unit, quoting_permission, status } = product
   const texts = [name, description, category, sku, unit, quoting_permission, status].map((text) =>

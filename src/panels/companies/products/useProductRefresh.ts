@@ -37,7 +37,10 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   const revision = useRef('')
   const hasUnsavedRows = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
-  /** Returns whether it worked. An action of the user cancels a refresh in the background. */
+  /**
+   * Runs an action, and returns whether it worked. An action of the user cancels a refresh in the
+   * background.
+   */
   async function run(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
     if (running.current && (running.current.isManual || name === null)) return false
     running.current?.controller.abort()

@@ -179,7 +179,10 @@ function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) 
       <PeopleField
         label="Associated Clients"
         empty="No clients available."
-        people={clients.map(({ id, name, email }) => ({ value: id, label: addNote(name, email) }))}
+        people={clients.map(({ id, name, email }) => ({
+          value: id,
+          label: formatPerson(name, email),
+        }))}
         {...profile.field('users')}
       />
       {isInternal && (
@@ -188,7 +191,7 @@ function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) 
           empty="No staff available."
           people={staff.map(({ id, name, role }) => ({
             value: id,
-            label: addNote(name, formatKey(role)),
+            label: formatPerson(name, formatKey(role)),
           }))}
           {...profile.field('staff_users')}
         />
@@ -197,7 +200,7 @@ function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) 
   )
 }
 
-const addNote = (name: string, note: string) => (note ? `${name} (${note})` : name)
+const formatPerson = (name: string, note: string) => (note ? `${name} (${note})` : name)
 
 interface PeopleFieldProps {
   label: string

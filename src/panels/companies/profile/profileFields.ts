@@ -13,7 +13,10 @@ interface ProfileText {
   /** Number of visible lines. Without it, the field has a single line. */
   rows?: number
   type?: 'email' | 'url' | 'tel'
-  /** Shows a menu instead of a text field. `defaultOption` is the option that an empty value stands for. */
+  /**
+   * Options of a menu that replaces the text field. `defaultOption` is selected if the value is
+   * empty.
+   */
   options?: readonly (string | SelectOption)[]
   defaultOption?: string
   required?: boolean

@@ -2,7 +2,7 @@ import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts
 import { parseNumber } from '../../../lib/numbers.ts'
 import { joinLines } from '../../../lib/text.ts'
 import { getCurrentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
-import { nameId } from './RowName.tsx'
+import { getNameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
 import { useRowState } from './useRows.ts'
 
@@ -25,12 +25,12 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
   const isAdded = useRowState(rows, row, isNew)
   const value = useRowState(rows, row, (state) => getCurrentValue(state, field))
-  const change = (next: string | number | null) => {
+  const changeValue = (next: string | number | null) => {
     const values: Partial<Row> = {}
     values[field] = next as Row[typeof field]
     rows.change(row, values)
   }
-  const common = { 'aria-labelledby': `${heading} ${nameId(row)}`, className: 'qv-row-cell' }
+  const common = { 'aria-labelledby': `${heading} ${getNameId(row)}`, className: 'qv-row-cell' }
 
   if (typeof kind === 'object')
     return (
@@ -39,7 +39,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
         field="value"
         options={kind}
         value={String(value ?? '')}
-        onChange={change}
+        onChange={changeValue}
       />
     )
   if (kind === 'flag')
@@ -49,7 +49,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
         type="checkbox"
         data-panel-field={field}
         checked={Boolean(value)}
-        onChange={({ target }) => change(target.checked ? 1 : 0)}
+        onChange={({ target }) => changeValue(target.checked ? 1 : 0)}
       />
     )
   const input = {
@@ -67,7 +67,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
         isMoney
         step="any"
         value={parseNumber(input.value)}
-        onChange={change}
+        onChange={changeValue}
       />
     )
   return (
@@ -75,7 +75,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
       {...input}
       type="text"
       data-panel-field="value"
-      onChange={({ target }) => change(target.value)}
+      onChange={({ target }) => changeValue(target.value)}
     />
   )
 }

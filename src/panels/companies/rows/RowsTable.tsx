@@ -33,7 +33,7 @@ interface RowsTableProps<Row extends Stored> {
 export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
   const { label, rows, keys, columns, onSort } = props
   const sort = useRowsState(rows, (state) => state.sort)
-  // A string, so that typing in a field doesn't re-render the table.
+  // Joined to a string, because a new array would re-render the table with every keystroke.
   const failed = useRowsState(rows, (state) =>
     keys.filter((key) => state.rows.get(key)?.error).join(),
   ).split(',')

@@ -64,13 +64,13 @@ test('saving a row updates it even if other rows are sorted, deleted and edited 
   expect(shown()).toEqual(['Nails', 'Felt, 30 lb'])
   expect(rows.find(added)).toMatchObject({
     saved: { id: 7, name: 'Felt', price: 34 },
-    typed: { name: 'Felt, 30 lb' },
+    input: { name: 'Felt, 30 lb' },
   })
   void rows.save(added)
   expect(open[2]?.sent).toEqual(part(7, 'Felt, 30 lb', 34))
 })
 
-test('saving a row again during a save sends later changes right after it, but a double click sends nothing', async () => {
+test('saving a row during a save sends later changes right after it, but a double click doesn’t save twice', async () => {
   const { rows, open, keyOf } = setUp([part(1, 'Vent', 9)])
   const vent = keyOf('Vent')
   rows.change(vent, { price: 12 })
@@ -91,7 +91,7 @@ test('saving a row again during a save sends later changes right after it, but a
   open[2]?.answer({})
   expect(await corrected).toBe(true)
   expect(open).toHaveLength(3)
-  expect(rows.find(vent)).toMatchObject({ saved: { price: 21 }, typed: { name: 'Vents' } })
+  expect(rows.find(vent)).toMatchObject({ saved: { price: 21 }, input: { name: 'Vents' } })
 
   // If the first save fails, later changes wait for the next click.
   void rows.save(vent)
@@ -117,10 +117,10 @@ test('a new row is listed once, even if the list is reloaded during the save', a
   open[1]?.answer({ id: 7 })
   await saved
   expect(shown()).toEqual(['Felt', 'Slate'])
-  expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, typed: { price: 34 } })
+  expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, input: { price: 34 } })
 })
 
-test('deleting the duplicate of a new row and saving that row again creates it again', async () => {
+test('after a lost response, the user can delete the duplicate of a new row and still save that row', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown, keyOf } = setUp([])
   const added = rows.add({ name: 'Felt' })
@@ -155,7 +155,7 @@ test('deleting a new row during its first save also deletes it from the service'
   expect(shown()).toEqual([])
 })
 
-test('deleting a row during a save never sends the changes that were waiting for it', async () => {
+test('deleting a row during a save discards the changes that were waiting to be saved', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
   const saveTwiceAndRemove = (key: RowKey) => {
@@ -178,7 +178,7 @@ test('deleting a row during a save never sends the changes that were waiting for
   expect(rows.find(nail)).toMatchObject({
     removing: false,
     error: 'No luck.',
-    typed: { price: 21 },
+    input: { price: 21 },
   })
   expect(open).toHaveLength(4)
 })
@@ -196,7 +196,7 @@ test('a row that can’t be saved keeps its input and shows its own error', asyn
     'It needs a name',
     'No luck.',
   ])
-  expect(rows.find(keyOf('Nail'))?.typed).toEqual({ name: 'Nails' })
+  expect(rows.find(keyOf('Nail'))?.input).toEqual({ name: 'Nails' })
 })
 
 test('reloading rows keeps unsaved input', () => {
@@ -208,8 +208,8 @@ test('reloading rows keeps unsaved input', () => {
   rows.load([part(2, 'Nail', 2), part(4, 'Slate')])
   expect(shown()).toEqual(['Nails', 'Felt', 'Tile', 'Slate'])
   expect(rows.find(keyOf('Nail'))?.saved.price).toBe(2)
-  rows.restore(keyOf('Nail'))
-  rows.restore(keyOf(''))
+  rows.discardInput(keyOf('Nail'))
+  rows.discardInput(keyOf(''))
   rows.change(keyOf('Felt'), { price: null })
   expect(shown()).toEqual(['Nail', 'Felt', 'Slate'])
   expect(someRow(rows.getState(), hasUnsavedInput)).toBe(false)
@@ -229,13 +229,13 @@ test('rows that the service lists without an id are reloaded like all others', a
   expect(rows.find(keyOf('Felt'))?.saved.price).toBe(34)
 })
 
-test('a price that was changed back shows what a colleague saves later', () => {
+test('a price that the user has changed back is updated when a colleague changes it', () => {
   const { rows, keyOf } = setUp([part(1, 'Nail', 1)])
   const nail = keyOf('Nail')
   rows.change(nail, { price: 3 })
   rows.change(nail, { price: 1 })
   rows.load([part(1, 'Nail', 5)])
-  expect(rows.find(nail)).toMatchObject({ saved: { price: 5 }, typed: {} })
+  expect(rows.find(nail)).toMatchObject({ saved: { price: 5 }, input: {} })
 })
 
 test.each([

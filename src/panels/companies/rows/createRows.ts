@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { changedFields } from '../../../kit/data/changedFields.ts'
+import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
@@ -8,7 +8,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { createSaver, type SaverOptions } from '../createSaver.ts'
 
-/** 0 for a row that hasn't been saved yet. */
+/** A record that is edited as a row. Its id is 0 until it has been saved. */
 export interface Stored {
   id: number
 }
@@ -19,7 +19,7 @@ export type RowKey = number
 export interface RowState<Row> {
   /** The saved values, or the initial ones of a new row. */
   saved: Row
-  typed: Partial<Row>
+  input: Partial<Row>
   saving: boolean
   removing: boolean
   /** Why the row couldn't be saved or deleted. */
@@ -27,7 +27,7 @@ export interface RowState<Row> {
 }
 
 export interface RowsState<Row> {
-  /** In display order. */
+  /** Keys of all rows, in display order. */
   keys: readonly RowKey[]
   rows: ReadonlyMap<RowKey, RowState<Row>>
   sort: TableSort | null
@@ -45,13 +45,13 @@ export interface RowsOptions<Row> {
    * Returns the stored values. For a new row they must include the id, otherwise it still counts as
    * new.
    */
-  save: (row: Row, key: RowKey, typed: Partial<Row>) => Promise<Partial<Row>>
-  /** Confirmation before a saved row is deleted. */
+  save: (row: Row, key: RowKey, input: Partial<Row>) => Promise<Partial<Row>>
+  /** Question that the user has to confirm before a saved row is deleted. */
   question: string
   remove: (row: Row) => Promise<unknown>
   /** Called after each successful save or deletion. */
   onWrite?: () => void
-  /** Fields that are sorted by number. */
+  /** Fields that are sorted as numbers, not as text. */
   numbers?: readonly (keyof Row & string)[]
 }
 
@@ -77,9 +77,9 @@ export function createRows<Row extends Stored>(
   const deleted = new Set<number>()
   let wrapSave: Unsaved['save'] = async (work) => work()
 
-  const createEntry = (saved: Row, typed: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
+  const createEntry = (saved: Row, input: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
     ++lastKey,
-    { saved, typed, saving: false, removing: false, error: null },
+    { saved, input, saving: false, removing: false, error: null },
   ]
   const store: StoreApi<RowsState<Row>> = createStore(() => {
     const rows = new Map(initialRows.map((row) => createEntry(row)))
@@ -87,28 +87,28 @@ export function createRows<Row extends Stored>(
   })
   const find = (key: RowKey) => store.getState().rows.get(key)
   /**
-   * A row from the service can lack an id, but it's always complete. A new row that isn't complete
-   * can't be one of those.
+   * Returns whether the user is still adding this row. Rows from the service can lack an id, too,
+   * but they are always complete.
    */
   const isIncomplete = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
-  const set = (part: Partial<RowsState<Row>>) =>
-    store.setState(({ version }) => ({ ...part, version: version + 1 }))
+  const updateState = (changes: Partial<RowsState<Row>>) =>
+    store.setState(({ version }) => ({ ...changes, version: version + 1 }))
 
-  /** Ignores responses for rows that were removed in the meantime. */
-  function update(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
+  /** Changes the state of a row. Does nothing if the row was removed in the meantime. */
+  function updateRow(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
     const row = find(key)
     if (!row) return
     const changed = dropUnchangedInput({ ...row, ...change(row) })
     const rows = new Map(store.getState().rows).set(key, changed)
     if (changed.saved === row.saved) store.setState({ rows })
-    else set({ rows })
+    else updateState({ rows })
   }
 
   function dropRow(key: RowKey) {
     const { keys, rows } = store.getState()
     const others = new Map(rows)
     others.delete(key)
-    set({ keys: keys.filter((other) => other !== key), rows: others })
+    updateState({ keys: keys.filter((other) => other !== key), rows: others })
   }
 
   /**
@@ -116,10 +116,10 @@ export function createRows<Row extends Stored>(
    * known, removes the duplicate and returns its unsaved input.
    */
   function removeDuplicate(key: RowKey, id: number | undefined): Partial<Row> {
-    for (const [other, { saved, typed }] of store.getState().rows)
+    for (const [other, { saved, input }] of store.getState().rows)
       if (id && saved.id === id && other !== key) {
         dropRow(other)
-        return typed
+        return input
       }
     return {}
   }
@@ -132,7 +132,7 @@ export function createRows<Row extends Stored>(
     const added = list
       .filter((row) => !existingIds.has(getIdentity(row)))
       .map((row) => createEntry(row))
-    set({
+    updateState({
       keys: [...keys, ...added.map(([key]) => key)],
       rows: new Map([...rows, ...added]),
     })
@@ -143,19 +143,19 @@ export function createRows<Row extends Stored>(
     if (!row) return false
     const sent = getCurrentRow(row)
     const validationError = check(sent)
-    update(key, () => ({ error: validationError, saving: validationError === null }))
+    updateRow(key, () => ({ error: validationError, saving: validationError === null }))
     if (validationError !== null) return false
     try {
-      let stored = await wrapSave(() => options.save(sent, key, row.typed), row.typed)
+      let stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
       // A repeated request returns the row that it created before. If the user has deleted that
       // one, the next request creates a new one.
       if (!sent.id && stored.id && deleted.has(stored.id))
-        stored = await wrapSave(() => options.save(sent, key, row.typed), row.typed)
+        stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
       serviceVersion++
       const duplicateInput = removeDuplicate(key, stored.id)
-      update(key, ({ typed }) => ({
+      updateRow(key, ({ input }) => ({
         saved: { ...sent, ...stored },
-        typed: { ...duplicateInput, ...getInputSince(typed, sent) },
+        input: { ...duplicateInput, ...getInputSince(input, sent) },
         saving: false,
       }))
       onWrite?.()
@@ -169,7 +169,7 @@ export function createRows<Row extends Stored>(
   const getSaverOptions = (key: RowKey): SaverOptions => ({
     getUnsavedInput() {
       const row = find(key)
-      return row && !row.removing && hasUnsavedInput(row) && row.typed
+      return row && !row.removing && hasUnsavedInput(row) && row.input
     },
     save: () =>
       runOnce(saves, key, async () => {
@@ -180,16 +180,16 @@ export function createRows<Row extends Stored>(
         }
         return isSaved
       }),
-    trackSave: (work) => wrapSave(work, find(key)?.typed),
+    trackSave: (work) => wrapSave(work, find(key)?.input),
   })
 
   function showFailure(key: RowKey, failure: unknown, end: Partial<RowState<Row>>) {
-    update(key, () => ({ ...end, error: getErrorMessage(failure) }))
+    updateRow(key, () => ({ ...end, error: getErrorMessage(failure) }))
     void reloadIfStale(failure)
   }
 
   async function remove(key: RowKey): Promise<boolean> {
-    update(key, () => ({ removing: true }))
+    updateRow(key, () => ({ removing: true }))
     // If the row is being created, wait for its id.
     await saves.get(key)
     const row = find(key)
@@ -214,7 +214,7 @@ export function createRows<Row extends Stored>(
     subscribe: store.subscribe,
     find,
 
-    /** `values` count as unsaved input, unlike the initial values in `defaults`. */
+    /** Adds a new row. `values` count as unsaved input, unlike the initial values in `defaults`. */
     add(
       values: Partial<Row> = {},
       position: 'first' | 'last' = 'last',
@@ -222,7 +222,7 @@ export function createRows<Row extends Stored>(
     ): RowKey {
       const { keys, rows } = store.getState()
       const [key, row] = createEntry({ ...options.blank(), ...defaults }, values)
-      set({
+      updateState({
         keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
       })
@@ -230,7 +230,7 @@ export function createRows<Row extends Stored>(
     },
 
     change: (key: RowKey, values: Partial<Row>) =>
-      update(key, ({ typed }) => ({ typed: { ...typed, ...values } })),
+      updateRow(key, ({ input }) => ({ input: { ...input, ...values } })),
 
     /** Sets the function that wraps each save, so that its input isn't reported as unsaved. */
     setSaveWrapper(save: Unsaved['save']) {
@@ -238,20 +238,20 @@ export function createRows<Row extends Stored>(
     },
 
     /** Discards the input of a row. A new row is removed. */
-    restore(key: RowKey) {
+    discardInput(key: RowKey) {
       const row = find(key)
       if (row && isNew(row) && !row.saving) dropRow(key)
-      else update(key, () => ({ typed: {}, error: null }))
+      else updateRow(key, () => ({ input: {}, error: null }))
     },
 
-    /** Returns whether it worked. */
+    /** Saves a row. Returns whether it worked. */
     save(key: RowKey): Promise<boolean> {
       const handleSave = saveHandlers.get(key) ?? createSaver(() => getSaverOptions(key))
       saveHandlers.set(key, handleSave)
       return handleSave()
     },
 
-    /** Asks for confirmation, unless the row was never saved. */
+    /** Deletes a row. Asks for confirmation, unless the row was never saved. */
     async remove(key: RowKey): Promise<boolean> {
       const row = find(key)
       if (!row) return false
@@ -259,7 +259,7 @@ export function createRows<Row extends Stored>(
       return runOnce(removals, key, () => remove(key))
     },
 
-    clearError: (key: RowKey) => update(key, () => ({ error: null })),
+    clearError: (key: RowKey) => updateRow(key, () => ({ error: null })),
 
     /**
      * Sorts saved rows by their saved values and puts new ones last. Rows aren't sorted again after
@@ -282,7 +282,7 @@ export function createRows<Row extends Stored>(
       const saved = entries
         .filter((entry) => !entry.isNew)
         .sort((a, b) => direction * (a.number - b.number || collator.compare(a.text, b.text)))
-      set({
+      updateState({
         sort,
         keys: [...saved, ...entries.filter((entry) => entry.isNew)].map(({ key }) => key),
       })
@@ -295,7 +295,10 @@ export function createRows<Row extends Stored>(
     load(list: readonly Row[]) {
       serviceVersion++
       const { keys, rows } = store.getState()
-      /** Rows without an id can have the same content, so there can be several for one key. */
+      /**
+       * The latest rows by identity. Rows without an id can have the same content, and then share
+       * one entry.
+       */
       const latest = new Map<number | string, Row[]>()
       for (const row of list) {
         const same = latest.get(getIdentity(row))
@@ -317,15 +320,14 @@ export function createRows<Row extends Stored>(
       const others = [...latest.values()].flat()
       if (someRow(store.getState(), isBeingCreated)) unmatchedRows = others
       else for (const row of others) next.set(...createEntry(row))
-      set({ keys: [...next.keys()], rows: next })
+      updateState({ keys: [...next.keys()], rows: next })
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
     append,
 
     /**
-     * Incremented whenever rows from the service arrive. A list that was requested before is
-     * outdated.
+     * Incremented by each save, deletion and reload. A list that was requested before is outdated.
      */
     serviceVersion: () => serviceVersion,
   }
@@ -339,17 +341,17 @@ const NO_INPUT = {}
  * input is kept while the row is being saved.
  */
 function dropUnchangedInput<Row extends Stored>(row: RowState<Row>): RowState<Row> {
-  if (row.saving || row.typed === NO_INPUT) return row
-  const typed = changedFields(row.typed, row.saved)
-  const count = Object.keys(typed).length
-  if (count === Object.keys(row.typed).length) return row
-  return { ...row, typed: count > 0 ? typed : NO_INPUT }
+  if (row.saving || row.input === NO_INPUT) return row
+  const input = getChangedFields(row.input, row.saved)
+  const count = Object.keys(input).length
+  if (count === Object.keys(row.input).length) return row
+  return { ...row, input: count > 0 ? input : NO_INPUT }
 }
 
 /** Returns the row with its unsaved input. */
-export const getCurrentRow = <Row extends Stored>({ saved, typed }: RowState<Row>): Row => ({
+export const getCurrentRow = <Row extends Stored>({ saved, input }: RowState<Row>): Row => ({
   ...saved,
-  ...typed,
+  ...input,
 })
 
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
@@ -357,23 +359,23 @@ export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => 
 /** The service may list rows without an id. They are identified by their content. */
 const getIdentity = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
 
-/** The row is being created and has no id yet. */
+/** Returns whether a new row is being saved, so that its id isn't known yet. */
 const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
 
 /** Returns one field of a row, including unsaved input. */
 export const getCurrentValue = <Row extends Stored, Name extends keyof Row>(
-  { saved, typed }: RowState<Row>,
+  { saved, input }: RowState<Row>,
   name: Name,
-): Row[Name] => (name in typed ? (typed as Row)[name] : saved[name])
+): Row[Name] => (name in input ? (input as Row)[name] : saved[name])
 
 /**
  * Returns whether a row has unsaved input. Every keystroke calls this for thousands of rows, so
  * those without any must be fast.
  */
-export const hasUnsavedInput = <Row extends Stored>({ saved, typed }: RowState<Row>): boolean =>
-  typed !== NO_INPUT && Object.keys(changedFields(typed, saved)).length > 0
+export const hasUnsavedInput = <Row extends Stored>({ saved, input }: RowState<Row>): boolean =>
+  input !== NO_INPUT && Object.keys(getChangedFields(input, saved)).length > 0
 
-/** Returns whether there is something to save. */
+/** Returns whether the row is new or has unsaved input. */
 export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
   isNew(row) || hasUnsavedInput(row)
 
@@ -397,10 +399,10 @@ function runOnce<Result>(
   return result
 }
 
-/** Input that differs from what was sent was typed during the save. */
-const getInputSince = <Row extends object>(typed: Partial<Row>, sent: Row): Partial<Row> =>
+/** Returns the input that was typed while `sent` was being saved. */
+const getInputSince = <Row extends object>(input: Partial<Row>, sent: Row): Partial<Row> =>
   Object.fromEntries(
-    Object.entries(typed).filter(([name, value]) => value !== sent[name as keyof Row]),
+    Object.entries(input).filter(([name, value]) => value !== sent[name as keyof Row]),
   ) as Partial<Row>
 
 const collator = new Intl.Collator()

@@ -26,14 +26,14 @@ export function createRowRequests<Row extends Stored>(options: RowRequests<Row>)
   const listUrl = path`/api/companies/${companyId}/${list}`
   return {
     /** Keeps what colleagues have changed in a saved row since it was loaded. */
-    async save(row: Row, key: RowKey, typed: Partial<Row>): Promise<Partial<Row>> {
+    async save(row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> {
       const getBody = (whole: Row) =>
         Object.fromEntries(fields.map((field) => [field, whole[field]]))
       const requestOptions = { unreadable, read: (answer: unknown) => read(toFields(answer), row) }
       if (row.id)
         return patchLatest(
           async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
-          typed,
+          input,
           async (whole) => {
             const json = getBody(whole)
             const stored = await requestCompanies(`${listUrl}/${row.id}`, {
@@ -45,7 +45,8 @@ export function createRowRequests<Row extends Stored>(options: RowRequests<Row>)
           },
         )
       const json = getBody(row)
-      // Two new rows with the same content are two separate rows.
+      // Two new rows with the same content are separate requests, so the key is part of the
+      // identity.
       return once.add(listUrl, { ...requestOptions, json, identity: [key, json] })
     },
     remove: ({ id }: Row) =>

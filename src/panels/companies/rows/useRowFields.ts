@@ -4,8 +4,8 @@ import { getCurrentRow, isUnsaved, type RowKey, type Rows, type Stored } from '.
 import { useRowState } from './useRows.ts'
 
 /**
- * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Null if the row was
- * removed. `fieldPrefix` is the prefix of the field names for the assistant: "service.name".
+ * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Returns null if the row
+ * was removed. For the assistant, field names start with `fieldPrefix`, as in "service.name".
  */
 export function useRowFields<Row extends Stored>(
   rows: Rows<Row>,

@@ -30,7 +30,7 @@ export function useRows<Row extends Stored & Named>(
     return createRows({ ...rowsOptions, remove }, initialRows)
   })
   const unsaved = useUnsaved(() =>
-    [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ typed }) => typed),
+    [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
   useLayoutEffect(() => rows.setSaveWrapper(unsaved.save))
   return rows

@@ -49,13 +49,13 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
       'Phone Services uses one editable card. Save service commits through the existing company service owner; Cancel discards this edit. Pricing & unit expands for price fields.',
   })
 
-  const close = (message: string) => {
+  const closeForm = (message: string) => {
     setEditedKey(null)
     toast(message)
     requestAnimationFrame(() => document.querySelector<HTMLElement>('[data-service-add]')?.focus())
   }
   if (editedKey !== null && editedRow)
-    return <ServiceForm key={editedKey} rows={rows} row={editedKey} onClose={close} />
+    return <ServiceForm key={editedKey} rows={rows} row={editedKey} onClose={closeForm} />
 
   const matchesSearch = createSearchMatcher(search)
   const matchingKeys = keys.filter((key) => {

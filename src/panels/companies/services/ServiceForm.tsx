@@ -29,7 +29,7 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
   const { field, values, saving } = service
   const isAdded = isNew(service)
   const cancel = () => {
-    rows.restore(row)
+    rows.discardInput(row)
     onClose('Changes discarded.')
   }
   return (

@@ -16,7 +16,7 @@ import { saveIgnoringOwnConflict } from '../company.ts'
 import { useSaver } from '../useSaver.ts'
 import {
   createDraft,
-  getDocument,
+  getSupportDocument,
   isDirty,
   isValid,
   loadKnowledge,
@@ -60,7 +60,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
       try {
         const saved = await unsaved.save(() =>
           saveIgnoringOwnConflict(
-            () => saveKnowledge(companyId, sent.saved.revision, getDocument(sent)),
+            () => saveKnowledge(companyId, sent.saved.revision, getSupportDocument(sent)),
             () => loadKnowledge(companyId),
             (latest) => !isDirty({ ...sent, saved: latest }),
           ),

@@ -41,7 +41,7 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const page = Math.min(requestedPage, pages - 1)
   useAnnounceResultCount(matchingKeys.length, search)
 
-  const add = () => {
+  const addTopic = () => {
     onSearch('')
     setPage(Math.floor(keys.length / PAGE_SIZE))
     setOpen(draft.addTopic())
@@ -92,7 +92,7 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
         <Hint as="span">
           {plural(keys.length, 'topic')} · {approvedCount} approved
         </Hint>
-        <Button icon="add" size="small" onClick={add}>
+        <Button icon="add" size="small" onClick={addTopic}>
           Add support topic
         </Button>
       </div>

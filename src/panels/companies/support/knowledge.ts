@@ -88,7 +88,7 @@ const createDraftState = (
   })),
 })
 
-/** The library during editing. It is saved as a whole. */
+/** Holds the library while the user edits it. It is saved as a whole. */
 export function createDraft(record: SupportRecord) {
   const store = createStore(() => createDraftState(record))
   const { getState, setState } = store
@@ -114,10 +114,10 @@ export function createDraft(record: SupportRecord) {
     removeTopic: (removedKey: number) =>
       setState(({ topics }) => ({ topics: topics.filter(({ key }) => key !== removedKey) })),
 
-    /** Replaces everything with the saved version, including unsaved changes. */
+    /** Discards unsaved changes and replaces everything with the saved version. */
     reset: (saved: SupportRecord) => setState(createDraftState(saved)),
 
-    /** Keeps changes that were made while `sent` was being saved. */
+    /** Call this after a save. Keeps changes that were made while `sent` was being saved. */
     markSaved(sent: Draft, saved: SupportRecord) {
       const current = getState()
       if (
@@ -131,7 +131,7 @@ export function createDraft(record: SupportRecord) {
   }
 }
 
-export const getDocument = ({ enabled, handoff, topics }: Draft): SupportDocument => ({
+export const getSupportDocument = ({ enabled, handoff, topics }: Draft): SupportDocument => ({
   enabled,
   handoff,
   topics: topics.map(({ key: _, ...topic }) => topic),

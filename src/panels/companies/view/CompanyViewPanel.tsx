@@ -15,10 +15,10 @@ import './view.css'
 
 export interface CompanyViewPanelProps extends PanelProps {
   companyId: CompanyRef
-  /** The user can manage the account's companies. */
+  /** Whether the user can manage the account's companies. */
   isAdmin: boolean
   onEdit: (companyId: number) => void
-  /** Undefined if only the names of documents can be shown. */
+  /** Opens the company's documents, or one of them. Without it, the documents have no links. */
   onDocuments?: (companyId: number, document?: GeneratedDocument) => void
   onCreate: () => void
 }
@@ -27,7 +27,7 @@ export interface CompanyViewPanelProps extends PanelProps {
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onDocuments, onCreate, ...frame } = props
   const isOwn = companyId === 'my'
-  const ownCompany = useLoad(['own company'], findOwnCompany, {
+  const ownCompany = useLoad(['own company'], findOwnCompanyId, {
     enabled: isOwn,
     reloadOn: ['companies'],
   })
@@ -74,7 +74,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
 }
 
 /** Returns the id of the user's own company, or the reason why there is none. */
-async function findOwnCompany(signal: AbortSignal): Promise<number | NoCompanyReason> {
+async function findOwnCompanyId(signal: AbortSignal): Promise<number | NoCompanyReason> {
   try {
     return await resolveCompanyId('my', signal)
   } catch (failure) {

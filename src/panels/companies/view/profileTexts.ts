@@ -7,7 +7,7 @@ export const capitalize = (text: string) => text.replace(/^./, (first) => first.
 
 export interface CompanyFact {
   text: string
-  /** Needs its own line. */
+  /** Whether the fact needs its own line. */
   isLong: boolean
 }
 
@@ -44,7 +44,7 @@ export function formatServicePrice({
   return null
 }
 
-/** Opening hours of the stored days. Null if the company is closed. */
+/** Opening hours of each stored day. `hours` is null if the company is closed on that day. */
 export function getBusinessHours({
   business_hours,
 }: Pick<Company, 'business_hours'>): { day: string; hours: string | null }[] {

@@ -9,15 +9,15 @@ import './person-alerts.css'
 interface PersonAlertPreferenceProps {
   type: 'lead' | 'contact' | 'user'
   id: number
-  /** For the alert if saving fails after the user has left. */
+  /** The person's name, for the error message if saving fails after the user has left. */
   name: string
 }
 
 const readAlerts = record({
   enabled: flag,
-  /** The person has an email address or phone number by which they can be recognized. */
+  /** Whether the person has an email address or phone number by which they can be recognized. */
   has_address: flag,
-  /** Immediate alerts are enabled in the user's profile. */
+  /** Whether immediate alerts are enabled in the user's profile. */
   global_enabled: flag,
   watch: maybe(record({ version: number })),
 })

@@ -36,8 +36,8 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
 }: AdditionalContactRowsProps) {
   const { many, one, input, placeholder, label: newLabel } = KINDS[kind]
   const list = useRef<HTMLFieldSetElement>(null)
-  const change = (index: number, part: Partial<Labelled>) =>
-    onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...part } : row)))
+  const changeRow = (index: number, changes: Partial<Labelled>) =>
+    onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...changes } : row)))
   const focusControl = (getControl: (controls: HTMLElement[]) => HTMLElement | undefined) =>
     requestAnimationFrame(() =>
       getControl([
@@ -53,14 +53,14 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             aria-label={`${kind} ${index + 2} label`}
             options={LABELS.includes(label || 'Other') ? LABELS : [...LABELS, label]}
             value={label || 'Other'}
-            onChange={(next) => change(index, { label: next })}
+            onChange={(next) => changeRow(index, { label: next })}
           />
           <input
             type={input}
             aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
             value={joinLines(value)}
-            onChange={({ target }) => change(index, { value: target.value })}
+            onChange={({ target }) => changeRow(index, { value: target.value })}
           />
           <IconButton
             icon="close"

@@ -18,7 +18,7 @@ interface CompanyFieldProps {
   chosen: number | null
   links: readonly CompanyRelationship[] | undefined
   onChange: (part: Partial<ContactDraft>) => void
-  /** Shows the company search instead of the text field. */
+  /** Whether to show the company search instead of the text field. */
   isLinking: boolean
   onLinking: (isLinking: boolean) => void
 }

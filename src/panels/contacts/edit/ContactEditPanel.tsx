@@ -18,7 +18,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   const [isCreated, setCreated] = useState(false)
   const load = useRecord(
     ['contact to edit', contactId],
-    (signal) => loadEditable(Number(contactId), signal),
+    (signal) => loadEditableContact(Number(contactId), signal),
     // Creating a contact must not reload its own form.
     { enabled: typeof contactId === 'number', reloadOn: isNew ? undefined : ['contacts'] },
   )
@@ -64,7 +64,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   )
 }
 
-async function loadEditable(id: number, signal: AbortSignal): Promise<ContactDetail> {
+async function loadEditableContact(id: number, signal: AbortSignal): Promise<ContactDetail> {
   const detail = await loadContact(id, signal)
   if (!detail.can_edit) throw new Error("You don't have permission to edit this contact.")
   return detail

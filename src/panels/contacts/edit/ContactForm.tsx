@@ -33,7 +33,7 @@ interface ContactFormProps {
   /** Undefined for a new contact. */
   detail?: ContactDetail
   personalOnly: boolean
-  /** Called with the saved values. */
+  /** Called after each save, even if the user has typed more in the meantime. */
   onChanged: (contact: ContactDraft) => void
   /** Called when all input is saved. */
   onSaved: () => void

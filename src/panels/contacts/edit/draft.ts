@@ -85,7 +85,10 @@ export function createContactDraft(contact: Contact): ContactDraft {
   return { ...(Object.fromEntries(entries) as ContactDraft), connect_company_id: null }
 }
 
-/** Body of the request. Texts are trimmed, and empty ones are sent as null. */
+/**
+ * Returns the request body for saving a contact. Texts are trimmed, and empty ones are sent as
+ * null.
+ */
 export function getContactBody(draft: ContactDraft, personalOnly: boolean): object {
   const { connect_company_id, additional_emails, additional_phones, ...fields } = draft
   const texts = Object.entries(fields).map(([name, text]) => [name, text.trim() || null])

@@ -34,7 +34,7 @@ export interface ExportShareProps {
   label?: string
   iconOnly?: boolean
   disabled?: boolean
-  /** Puts a request to the assistant into the composer. */
+  /** Puts a request to the assistant into the chat's message field. */
   onAsk?: (text: string) => void
 }
 
@@ -84,7 +84,7 @@ function ExportDialog({
   onClose,
 }: ExportDialogProps) {
   const exportState = useExport(filters, emailOnly)
-  const { action, preview, selected, address, handoff, status } = exportState
+  const { action, preview, selected, fileUrl, handoff, status } = exportState
   const rows = preview?.rows ?? []
   const visibleRows = useGrowingList(rows, preview?.token)
   const selectedKeys = new Set(selected)
@@ -177,8 +177,8 @@ function ExportDialog({
         <Button disabled={action.busy || !canCopy} onClick={() => void exportState.copyAddresses()}>
           Copy email addresses
         </Button>
-        {address ? (
-          <ServiceDownload href={address} tone="primary">
+        {fileUrl ? (
+          <ServiceDownload href={fileUrl} tone="primary">
             Download contact CSV
           </ServiceDownload>
         ) : (
@@ -196,13 +196,16 @@ function ExportDialog({
 }
 
 interface PreparedExport {
-  address: string
+  fileUrl: string
   handoff: CrmHandoffResult[]
 }
 
-const NOTHING_PREPARED: PreparedExport = { address: '', handoff: [] }
+const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoff: [] }
 
-/** Preview of the people in a list, and what was prepared for the selected ones. */
+/**
+ * Loads a preview of the people in the list, and prepares a file or CRM handoff for the selected
+ * ones.
+ */
 function useExport(filters: object, emailOnly: boolean) {
   const action = useAction()
   const [preview, setPreview] = useState<ExportPreview | null>(null)
@@ -210,7 +213,7 @@ function useExport(filters: object, emailOnly: boolean) {
   const [prepared, setPrepared] = useState(NOTHING_PREPARED)
   const [status, setStatus] = useState('')
 
-  /** Changing the selection discards what was prepared for the previous one. */
+  /** Changes the selection, and discards what was prepared for the previous one. */
   const select = useCallback((change: React.SetStateAction<readonly ExportRow['key'][]>) => {
     setPrepared(NOTHING_PREPARED)
     setSelected(change)
@@ -254,7 +257,7 @@ function useExport(filters: object, emailOnly: boolean) {
     prepareFile: () =>
       action.run('work', async () => {
         const { url } = await requestStep('export-link', record({ url: getSafeLink }))
-        setPrepared((known) => ({ ...known, address: url }))
+        setPrepared((known) => ({ ...known, fileUrl: url }))
       }),
     copyAddresses: () =>
       action.run('work', async () => {

@@ -41,7 +41,7 @@ export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogPro
     visibility: 'personal',
   })
   const action = useAction()
-  const review = () =>
+  const loadPreview = () =>
     action.run('work', async () => {
       const form = new FormData()
       form.set('source', source.kind)
@@ -78,7 +78,7 @@ export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogPro
           personalOnly={personalOnly}
           action={action}
           onChange={(part) => setSource((known) => ({ ...known, ...part }))}
-          onReview={review}
+          onReview={loadPreview}
         />
       )}
     </ModalDialog>
@@ -215,7 +215,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
       ),
     [],
   )
-  const save = () =>
+  const saveSelected = () =>
     action.run('work', async () => {
       try {
         for (const indices of importBatches(selected, results)) {
@@ -274,7 +274,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
           tone="primary"
           busy={action.busy}
           disabled={isDone && !action.busy}
-          onClick={() => void save()}
+          onClick={() => void saveSelected()}
         >
           {action.busy ? 'Saving contacts…' : 'Save selected contacts'}
         </Button>
@@ -283,7 +283,10 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
   )
 }
 
-/** Used to stop an import when the dialog is closed. */
+/**
+ * Returns a function that returns whether the dialog is still open, so that closing it stops the
+ * import.
+ */
 function useIsMounted() {
   const isMounted = useRef(true)
   useEffect(() => {

@@ -89,7 +89,7 @@ type Step =
 
 const once = createIdempotentClient(request)
 
-/** One step of importing or exporting contacts. */
+/** Sends the request for one step of an import or export. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
   once.add(`/${step}`, {
     read,
@@ -106,7 +106,7 @@ export function importBatches(selected: readonly number[], results: ImportResult
   )
 }
 
-/** Asks the assistant to send the prepared leads. */
+/** Returns a message that asks the assistant to send the prepared leads to a CRM. */
 export const createReviewPrompt = (results: readonly CrmHandoffResult[]): string => {
   const records = results
     .filter(({ status }) => status === 'prepared')

@@ -35,7 +35,7 @@ import { ContactRow, StaffRow } from './rows.tsx'
 import './contacts.css'
 
 interface ContactsPanelProps extends PanelProps {
-  /** The user only has a personal address book. */
+  /** Whether the user only has a personal address book. */
   personalOnly: boolean
   onView: (contactId: number) => void
   onEdit: (contactId: number | 'new') => void
@@ -73,7 +73,8 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     dirty: isImporting,
   })
 
-  const change = (part: Partial<ContactFilters>) => setFilters((known) => ({ ...known, ...part }))
+  const changeFilters = (changes: Partial<ContactFilters>) =>
+    setFilters((known) => ({ ...known, ...changes }))
   /** Removes the contact immediately, because reloading all pages takes a while. */
   const removeContact = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
@@ -95,7 +96,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const importButton = (
     <IconButton icon="import" label="Import contacts" onClick={() => setImporting(true)} />
   )
-  const field = bindFields(filters, change)
+  const field = bindFields(filters, changeFilters)
   const typeFilter = !isStaff && (
     <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
   )
@@ -146,7 +147,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               field="searchInput"
               debounceMs={350}
               value={search}
-              onChange={(text) => change({ search: text.trim() })}
+              onChange={(text) => changeFilters({ search: text.trim() })}
             />
             {!isPhone && typeFilter}
           </Toolbar>
@@ -183,7 +184,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
             { icon: 'person', title: 'No records match this view.' }
           )
         }
-        onClear={isFiltered && (() => change({ search: '', type: '' }))}
+        onClear={isFiltered && (() => changeFilters({ search: '', type: '' }))}
       >
         <VirtualList aria-busy={list.outdated}>
           {isStaff

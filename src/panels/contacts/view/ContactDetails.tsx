@@ -109,7 +109,10 @@ interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
   lead: LinkedLead
 }
 
-/** Users without access to the tool see plain text instead of a link. */
+/**
+ * Links to a lead and to the saved lists that contain it. Users without access to these tools see
+ * plain text.
+ */
 function LeadLine({ lead, onLead, onList }: LeadLineProps) {
   const { id, title, created_with_lead, lists } = lead
   const sourceLabel = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'

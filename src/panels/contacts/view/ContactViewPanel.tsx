@@ -103,7 +103,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       label="Contact"
       icon="person"
       title={name}
-      note={contact && getJob(contact)}
+      note={contact && formatJob(contact)}
       noteLabel="Panel details"
       closeLabel="Close"
       actions={isPhone ? editButton : actions}
@@ -144,7 +144,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
   )
 }
 
-const getJob = ({ job_title, company }: Contact) =>
+const formatJob = ({ job_title, company }: Contact) =>
   job_title && [job_title, company].filter(Boolean).join(' at ')
 
 function Badges({ contact }: ContactDetail) {

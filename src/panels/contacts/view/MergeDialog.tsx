@@ -11,7 +11,7 @@ import {
   SearchField,
 } from '../../../kit/ui/index.ts'
 import { getContactTitle, identifyingDetails, type ListedContact } from '../contacts.ts'
-import { confirmMerge, loadDuplicates, previewMerge, type ReviewedMerge } from './merging.ts'
+import { confirmMerge, loadMergeCandidates, previewMerge, type ReviewedMerge } from './merging.ts'
 
 interface MergeDialogProps {
   survivor: ListedContact
@@ -28,19 +28,19 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
   const [reviewedMerge, setReviewedMerge] = useState<ReviewedDuplicate | null>(null)
   const duplicates = useLoad(
     ['duplicates of', survivorId, search],
-    (signal) => loadDuplicates(survivorId, search, signal),
+    (signal) => loadMergeCandidates(survivorId, search, signal),
     { keepOld: true },
   )
   const action = useAction()
   const candidates = duplicates.data ?? []
   const duplicate = duplicates.outdated ? undefined : candidates.find(({ id }) => id === selectedId)
 
-  const review = () =>
+  const showPreview = () =>
     action.run('merge', async () => {
       if (duplicate)
         setReviewedMerge({ ...(await previewMerge(survivorId, duplicate.id)), duplicate })
     })
-  const confirm = () =>
+  const mergeContacts = () =>
     action.run('merge', async () => {
       if (!reviewedMerge) return
       await confirmMerge(survivorId, reviewedMerge)
@@ -107,7 +107,7 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
           tone="primary"
           busy={action.busy}
           disabled={!reviewedMerge && !duplicate}
-          onClick={() => void (reviewedMerge ? confirm() : review())}
+          onClick={() => void (reviewedMerge ? mergeContacts() : showPreview())}
         >
           {action.busy ? 'Checking…' : reviewedMerge ? 'Confirm Merge' : 'Review Merge'}
         </Button>

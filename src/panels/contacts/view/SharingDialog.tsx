@@ -6,7 +6,7 @@ import {
   loadSharing,
   saveSharing,
   togglePerson,
-  applyChange,
+  applySharingChange,
   type SharingChange,
 } from './sharing.ts'
 
@@ -18,31 +18,33 @@ interface SharingDialogProps {
 
 const NO_CHANGES: SharingChange = { added: [], removed: [] }
 
-/** Selects the team members who can see a personal contact. */
+/**
+ * Selects the team members who can see a personal contact. The form only contains the changes, so
+ * that they also apply if a colleague has changed the list in the meantime.
+ */
 export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) {
   const sharing = useLoad(['contact sharing', contactId], (signal) =>
     loadSharing(contactId, signal),
   )
   const { candidates = [], current = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
-  // The form contains changes instead of a complete list, so that they also apply if a colleague
-  // has changed the list.
   const hasWarning = useRef(false)
   const form = useForm(
     NO_CHANGES,
     async (change) => {
       setWarning(null)
-      const sharedIds = applyChange(current, change)
+      const sharedIds = applySharingChange(current, change)
       const alertWarning = await saveSharing(contactId, sharedIds, current)
       sharing.change((known) => ({ ...known, current: sharedIds.toSorted((a, b) => a - b) }))
       hasWarning.current = Boolean(alertWarning)
       if (alertWarning) setWarning(alertWarning)
       return NO_CHANGES
     },
-    // People who were added are notified immediately.
+    // Makes the form read-only while saving, because people who were added are notified
+    // immediately.
     { createsRecord: true, onSaved: () => hasWarning.current || onClose() },
   )
-  const sharedIds = applyChange(current, form.values)
+  const sharedIds = applySharingChange(current, form.values)
   return (
     <EditDialog
       form={form}

@@ -25,8 +25,8 @@ const once = createIdempotentClient(request, 'client_request_id')
 const UNCHANGED = 'I could not complete that contact merge. Nothing was changed.'
 const UNVERIFIED = 'I could not verify that contact merge.'
 
-/** Other contacts that the user can edit, up to 100. */
-export async function loadDuplicates(survivorId: number, search: string, signal: AbortSignal) {
+/** Loads contacts that can be merged into this one: up to 100 others that the user can edit. */
+export async function loadMergeCandidates(survivorId: number, search: string, signal: AbortSignal) {
   const { data } = await request('/list', {
     read: record({ data: list(readListedContact) }),
     query: { scope: 'all', per_page: 100, search: search || null },
@@ -52,8 +52,8 @@ export async function previewMerge(
 }
 
 /**
- * Merges the contacts of the preview. The service compares their versions with the ones that the
- * user has seen.
+ * Merges the contacts of the preview. The service rejects this if one of them has changed since the
+ * user has reviewed them.
  */
 export async function confirmMerge(
   survivorId: number,

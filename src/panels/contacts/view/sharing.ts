@@ -36,11 +36,11 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
  * `expected` is the list on which the selection is based. The service rejects the request if it has
  * changed.
  */
-export async function saveSharing(contactId: number, chosen: number[], expected: number[]) {
+export async function saveSharing(contactId: number, userIds: number[], expected: number[]) {
   const { notification_warning, message } = await once
     .set(path`/${contactId}/shares`, {
       read: record({ notification_warning: flag, message: text }),
-      json: { user_ids: chosen, expected_user_ids: expected },
+      json: { user_ids: userIds, expected_user_ids: expected },
       ...failureMessage('Contact sharing could not be updated.'),
     })
     .catch(rethrowAsConflict)
@@ -55,7 +55,7 @@ export interface SharingChange {
 }
 
 /** Applies a change to the list. New people are added at the end. */
-export const applyChange = (
+export const applySharingChange = (
   current: readonly number[],
   { added, removed }: SharingChange,
 ): number[] => [
@@ -63,7 +63,7 @@ export const applyChange = (
   ...added.filter((id) => !current.includes(id)),
 ]
 
-/** Adds a person, or removes them again. */
+/** Shares the contact with a person, or stops sharing it with them. */
 export function togglePerson(
   current: readonly number[],
   change: SharingChange,
@@ -71,7 +71,7 @@ export function togglePerson(
 ): SharingChange {
   const added = change.added.filter((id) => id !== person)
   const removed = change.removed.filter((id) => id !== person)
-  const isShared = applyChange(current, change).includes(person)
+  const isShared = applySharingChange(current, change).includes(person)
   if (isShared !== current.includes(person)) return { added, removed }
   return isShared
     ? { added, removed: [...removed, person] }

@@ -33,7 +33,10 @@ const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&la
 export function AddEmailAccount(props: AddEmailAccountProps) {
   const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
   const [isOtherProvider, setOtherProvider] = useState(false)
-  /** Using the last free space unmounts the form before it can show that it was saved. */
+  /**
+   * Whether an inbox was just connected. If it took the last free space, the form is unmounted
+   * before it can show this itself.
+   */
   const [isSaved, setSaved] = useState(false)
   const unsavedInput = useUnsavedInputTracker()
   const { run, error } = useAction()

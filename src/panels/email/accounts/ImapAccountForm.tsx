@@ -20,7 +20,7 @@ import {
   GMAIL_HOST,
   loadImapSettings,
   NEW_INBOX,
-  getPreset,
+  getPresetForHost,
   saveImapAccount,
   type ImapSettings,
   type Preset,
@@ -30,7 +30,7 @@ interface ImapAccountFormProps {
   /** The connection to edit. Without it, the form connects a new inbox. */
   connectionUuid?: string
   onSaved: () => unknown
-  /** Without it, the user selects the provider. */
+  /** Preselected provider. If omitted, the user selects one. */
   initialPreset?: Preset
 }
 
@@ -51,7 +51,7 @@ function SavedInbox({ uuid, onSaved }: { uuid: string; onSaved: () => unknown })
         <InboxFields
           uuid={uuid}
           savedSettings={saved}
-          initialPreset={getPreset(saved.host)}
+          initialPreset={getPresetForHost(saved.host)}
           onSaved={async () => {
             await load.reload()
             await onSaved()
@@ -80,12 +80,12 @@ function InboxFields({ uuid, savedSettings, initialPreset, onSaved }: InboxField
   const isGmail = preset === 'gmail'
   const form = useForm(
     savedSettings,
-    async (typed) => {
+    async (values) => {
       setDone(false)
-      await saveImapAccount({ ...typed, host: isGmail ? GMAIL_HOST : typed.host }, uuid)
+      await saveImapAccount({ ...values, host: isGmail ? GMAIL_HOST : values.host }, uuid)
       await onSaved()
       setDone(true)
-      return uuid ? { ...typed, password: '' } : savedSettings
+      return uuid ? { ...values, password: '' } : savedSettings
     },
     { createsRecord: !uuid },
   )
@@ -94,7 +94,8 @@ function InboxFields({ uuid, savedSettings, initialPreset, onSaved }: InboxField
       className="qv-mailbox-stack"
       aria-label={uuid ? 'Connection settings' : 'Connect an inbox'}
       noValidate
-      // Otherwise, undoing an edit would show the success notice again and scroll to it.
+      // Hide the success notice for good. Otherwise, undoing the edit would show it again and
+      // scroll to it.
       onChange={() => setDone(false)}
       onSubmit={form.submit}
       {...usePhoneAttribute('communications')}

@@ -39,7 +39,7 @@ const ALL_FOLDERS: Record<FolderProvider, string> = {
   imap: 'Includes all readable folders in this account, including Trash, Junk and Sent when available, plus folders added later. Messages shown under multiple Gmail labels are combined when their identity matches.',
 }
 
-/** Selects the folders in which reviews look for unread mail. */
+/** Lets the user choose the folders in which reviews look for unread mail. */
 export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
   const { connectionUuid: uuid, provider = 'imap' } = props
   const load = useLoad(['review folders', provider, uuid], (signal) =>
@@ -52,9 +52,9 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
         for mail your filters move out of Inbox.
       </p>
       <RecordStates load={load}>
-        {(known) => (
+        {(loadedFolders) => (
           <FolderSelectionForm
-            loadedFolders={known}
+            loadedFolders={loadedFolders}
             provider={provider}
             refreshing={load.refreshing}
             onRefresh={load.reload}
@@ -96,7 +96,7 @@ function FolderSelectionForm({
     (value) => !loadedFolders.folders.some((folder) => folder.value === value),
   )
   const isOutlook = provider === 'outlook'
-  const remove = (value: string) =>
+  const removeFolder = (value: string) =>
     form.change({ folders: selectedFolders.filter((other) => other !== value) })
 
   return (
@@ -129,7 +129,7 @@ function FolderSelectionForm({
                 key={value}
                 label={labels[value] ?? value}
                 value
-                onChange={() => remove(value)}
+                onChange={() => removeFolder(value)}
               />
             ))}
           </Notice>
@@ -154,7 +154,8 @@ function FolderSelectionForm({
           icon="save"
           busy={form.saving}
           disabled={
-            // Stays enabled during a save, because the user may change the selection back.
+            // Stays enabled during a save, because the user may change the selection back to the
+            // saved one.
             !(form.dirty || form.saving) ||
             (mode === 'selected' && (selectedFolders.length === 0 || missingFolders.length > 0))
           }

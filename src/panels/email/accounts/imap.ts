@@ -6,12 +6,12 @@ export type Preset = 'gmail' | 'other'
 
 export const GMAIL_HOST = 'imap.gmail.com'
 
-export const getPreset = (host: string): Preset => (host === GMAIL_HOST ? 'gmail' : 'other')
+export const getPresetForHost = (host: string): Preset => (host === GMAIL_HOST ? 'gmail' : 'other')
 
 export interface ImapSettings {
   email: string
   host: string
-  /** Empty to keep the saved password, which the service never returns. */
+  /** Empty to keep the saved password. The service never returns it. */
   password: string
   label: string
 }
@@ -38,10 +38,13 @@ export async function loadImapSettings(uuid: string, signal: AbortSignal): Promi
 
 const once = createIdempotentClient(request)
 
-/** The service tests the connection before it responds, which can take a while. */
+/**
+ * Connects an inbox, or updates its connection. This can take a while, because the service tests
+ * the connection before it responds.
+ */
 export function saveImapAccount(settings: ImapSettings, uuid: string | undefined) {
   const json = { ...settings, port: 993 }
   if (uuid) return request('', { method: 'POST', json: { ...json, connection_uuid: uuid } })
-  // Recognizes retries without storing the password.
+  // A retry is recognized by these values. The password isn't one of them, because they are stored.
   return once.add('', { json, identity: [settings.email, settings.host, settings.label] })
 }

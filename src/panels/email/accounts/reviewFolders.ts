@@ -24,7 +24,9 @@ const readSelection = record({
   version: (version: unknown) => version ?? null,
   /** Only used for Outlook. */
   focused_only: withDefault(flag, true),
-  /** Names of saved folders that are no longer listed. */
+  /**
+   * Readable names of saved folders, by folder id. Needed for folders that are no longer listed.
+   */
   folder_labels: dictionary(text),
 })
 export type FolderSelection = Read<typeof readSelection>
@@ -39,7 +41,10 @@ type LoadedFolder = Read<typeof readLoadedFolder>
 
 const MAX_DEPTH = 5
 
-/** Nesting level of a folder, from the provider or from the folder's path. */
+/**
+ * Returns the nesting level of a folder, as reported by the provider or derived from the folder's
+ * path.
+ */
 function getFolderDepth({ value, depth, delimiter }: LoadedFolder): number {
   const actualDepth = depth ?? (delimiter ? value.split(delimiter).length - 1 : 0)
   return Math.min(actualDepth, MAX_DEPTH)

@@ -18,7 +18,7 @@ import { FolderChooser } from '../FolderChooser.tsx'
 import {
   FOLDER_MODES,
   isFolderSelectionValid,
-  getLimits,
+  getReviewLimits,
   loadCheckAccounts,
   loadCheckFolders,
   MAX_FOLDERS,
@@ -42,7 +42,10 @@ const PROVIDERS: Record<string, string> = { gmail: 'Google', outlook: 'Microsoft
 const OUTDATED_BACKEND_MESSAGE =
   'The email search backend needs its update before keyword searches can run. Refresh after the backend is uploaded.'
 
-/** Checks a mailbox, optionally with search criteria. The options only apply to this check. */
+/**
+ * Form that starts a review of one mailbox, optionally with search criteria. The options only apply
+ * to this review.
+ */
 export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   const [selectedUuid, setSelectedUuid] = useState<string | null>(null)
   const [isAdvanced, setAdvanced] = useState(false)
@@ -64,8 +67,9 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   const limit = Math.min(wantedLimit, maxLimit)
   const check = describeCheck(options)
   const loadedFolders = folders.error || folders.loading ? null : folders.data
-  const change = (part: Partial<CheckOptions>) => setOptions((known) => ({ ...known, ...part }))
-  const field = bindFields(options, change)
+  const changeOptions = (changes: Partial<CheckOptions>) =>
+    setOptions((current) => ({ ...current, ...changes }))
+  const field = bindFields(options, changeOptions)
   const submittedOptions = useRef(NO_OPTIONS)
   const hasUnsentCriteria = () =>
     TEXT_CRITERIA.some(
@@ -76,7 +80,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
 
   const canStart =
     account !== undefined && !isWaiting && isFolderSelectionValid(options, loadedFolders)
-  const start = (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     if (!canStart || reportIncompleteField(event.currentTarget.querySelectorAll('input'))) return
     void run('start', async () => {
@@ -93,7 +97,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
     <form
       aria-label="Check mail"
       noValidate
-      onSubmit={start}
+      onSubmit={handleSubmit}
       data-qv-email-build="QV-EMAIL-CHECK-05"
     >
       <div className="qv-check-mail-start">
@@ -104,7 +108,8 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
             setSelectedUuid(uuid)
-            // Keep criteria that haven't been used yet, because they were typed for the next check.
+            // Keep search criteria that haven't been used in a check yet. The folders belong to the
+            // previous account, so reset them.
             setOptions(
               hasUnsentCriteria() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS,
             )
@@ -166,7 +171,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
               aria-label="Folders to check"
               field="folderMode"
               value={options.folderMode}
-              onChange={(folderMode) => change({ folderMode, folders: [] })}
+              onChange={(folderMode) => changeOptions({ folderMode, folders: [] })}
               options={FOLDER_MODES}
             />
             <SelectField
@@ -175,7 +180,10 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
               field="reviewLimit"
               value={limit}
               onChange={setLimit}
-              options={getLimits(maxLimit).map((value) => ({ value, label: `Up to ${value}` }))}
+              options={getReviewLimits(maxLimit).map((value) => ({
+                value,
+                label: `Up to ${value}`,
+              }))}
             />
             {options.folderMode === 'selected' && (
               <div className="qv-field-wide">
@@ -183,7 +191,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
                   label="Folders to check"
                   folders={loadedFolders ?? undefined}
                   selectedFolders={options.folders}
-                  onChange={(next) => change({ folders: next })}
+                  onChange={(next) => changeOptions({ folders: next })}
                   limit={MAX_FOLDERS}
                   refreshing={folders.refreshing}
                   onRefresh={() => void folders.reload()}

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import {
   isFolderSelectionValid,
-  getLimits,
+  getReviewLimits,
   NO_OPTIONS,
   describeCheck,
   type CheckOptions,
 } from './check.ts'
 
 test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
-  ['nothing', {}, 'Check Mail', 'Newest unread messages'],
-  ['blanks alone', { subject: '  ' }, 'Check Mail', 'Newest unread messages'],
+  ['no options', {}, 'Check Mail', 'Newest unread messages'],
+  ['a blank subject', { subject: '  ' }, 'Check Mail', 'Newest unread messages'],
   ['a subject', { subject: 'roof' }, 'Search Mail', 'Maximum results'],
   ['a date', { date_from: '2026-12-01' }, 'Search Mail', 'Maximum results'],
   ['a topic', { topic: 'leaks' }, 'Check Mail', 'Maximum matches'],
@@ -19,7 +19,7 @@ test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
     'Check Mail',
     'Maximum matches',
   ],
-])('labels of the mail check with %s', (_, options, start, limit) => {
+])('the labels of the mail check match its options: %s', (_, options, start, limit) => {
   expect(describeCheck({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
 })
 
@@ -27,9 +27,11 @@ test.each([
   [150, [25, 50, 100, 150]],
   [200, [25, 50, 100, 200]],
   [500, [25, 50, 100, 200, 500]],
-])('review limits up to %i', (most, limits) => expect(getLimits(most)).toEqual(limits))
+])('the review limits of the mail check end with the maximum, here %i', (most, limits) =>
+  expect(getReviewLimits(most)).toEqual(limits),
+)
 
-test('checking selected folders requires at least one, and all of them must exist', () => {
+test('a mail check of selected folders needs at least one folder, and all of them must still exist', () => {
   const chosen = (...folders: string[]) => ({
     ...NO_OPTIONS,
     folderMode: 'selected' as const,

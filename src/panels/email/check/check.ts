@@ -39,7 +39,7 @@ export const READ_STATES: readonly { value: ReadState; label: string }[] = [
 
 export interface CheckOptions {
   folderMode: FolderMode
-  /** In the order in which they were selected. */
+  /** Ids of the folders, in the order in which the user selected them. */
   folders: readonly string[]
   readState: ReadState
   subject: string
@@ -66,11 +66,14 @@ export const NO_OPTIONS: CheckOptions = {
 
 export const MAX_FOLDERS = 30
 
-/** Returns how the options affect the check, with the matching labels. */
+/** Returns the labels that match the options, and whether the mailbox's own search is needed. */
 export function describeCheck(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
   const has = (...texts: string[]) => texts.some((text) => text.trim() !== '')
-  /** The mailbox's own search can handle these criteria. */
+  /**
+   * The mailbox can search by these criteria itself. Topics and descriptions require reading the
+   * emails.
+   */
   const usesMailboxSearch = has(name, email, subject) || Boolean(date_from || date_to)
   const needsReading = has(topic, description)
   const isSearch = usesMailboxSearch && !needsReading
@@ -85,7 +88,10 @@ export function describeCheck(options: CheckOptions) {
   }
 }
 
-/** Returns whether the folder selection is valid. Selected folders must still exist. */
+/**
+ * Returns whether the check can start with these folders: at least one must be selected, and all
+ * must still exist.
+ */
 export const isFolderSelectionValid = (
   { folderMode, folders }: CheckOptions,
   loadedFolders: readonly MailFolder[] | null | undefined,
@@ -95,7 +101,7 @@ export const isFolderSelectionValid = (
     Boolean(loadedFolders) &&
     folders.every((value) => loadedFolders?.some((folder) => folder.value === value)))
 
-export const getLimits = (maxLimit: number): number[] =>
+export const getReviewLimits = (maxLimit: number): number[] =>
   [...new Set([25, 50, 100, 200, maxLimit])]
     .filter((limit) => limit <= maxLimit)
     .toSorted((a, b) => a - b)
@@ -109,7 +115,10 @@ const request = createClient({
 })
 const once = createIdempotentClient(request)
 
-/** Error message for a successful response that lacks the expected data. */
+/**
+ * Creates the `fallback` of a request: `sentence` if a successful response lacks the expected data,
+ * otherwise a general message.
+ */
 const createMissingDataMessage = (sentence: string) => (status: number) =>
   status < 400 ? sentence : REQUEST_FAILED
 

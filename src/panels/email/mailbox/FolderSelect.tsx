@@ -14,7 +14,10 @@ interface FolderSelectProps extends Omit<
   extraOptions?: readonly MailFolder[]
 }
 
-/** Selects a folder of a mailbox. The current one stays an option even if it no longer exists. */
+/**
+ * Menu with the folders of a mailbox. The selected folder stays an option even if it no longer
+ * exists.
+ */
 export function FolderSelect(props: FolderSelectProps) {
   const {
     value = '',

@@ -14,21 +14,24 @@ import {
 import { ACTION_ICONS } from './actions.tsx'
 import {
   saveDecision,
-  isRunning,
-  statusLabel,
+  isActionRunning,
+  getActionStatusLabel,
   type Decision,
   type MailboxAction,
 } from './mailbox.ts'
 
 interface MailboxActionCardProps {
   action: MailboxAction
-  /** Called with the updated record after a decision. */
+  /** Called with the updated action after the user has approved, dismissed or edited it. */
   onChange: (action: MailboxAction) => unknown
 }
 
 const TONES: Record<string, Tone> = { failed: 'error', uncertain: 'error', pending: 'accent' }
 
-/** One change to a mailbox: what it does, the decision about it, and its result. */
+/**
+ * An action of the assistant in a mailbox, for example a reply draft, with its result or buttons to
+ * approve and dismiss it.
+ */
 export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) {
   const { subject, summary, sender, status, updated_at, result, message } = action
   const isPending = status === 'pending'
@@ -60,7 +63,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
         {sender && <small>{sender}</small>}
       </header>
       <p className="qv-mailbox-action-meta">
-        <Badge tone={TONES[status]}>{statusLabel(status)}</Badge>
+        <Badge tone={TONES[status]}>{getActionStatusLabel(status)}</Badge>
         {formatMoment(updated_at)}
       </p>
       {(action.folder || action.attachment_name) && (
@@ -83,7 +86,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       )}
       <ActionError>{action.error}</ActionError>
       {status === 'completed' && <p role="status">{result.message || message}</p>}
-      {isRunning(action) && (
+      {isActionRunning(action) && (
         <Notice>
           {status === 'working'
             ? 'Your action is being processed.'

@@ -27,7 +27,7 @@ import {
   loadInbox,
   loadOlderActivity,
   requestMailbox,
-  statusLabel,
+  getActionStatusLabel,
   type InboxControls,
   type MailboxAction,
   type ReplyFollowup,
@@ -41,7 +41,9 @@ const readInbox = record({ uuid: textId, label: text })
 
 const MISSING_INBOX_MESSAGE = 'This inbox is no longer available. Refresh your connected accounts.'
 
-/** What the assistant can do in one mailbox, with its pending and completed actions. */
+/**
+ * Settings of one mailbox: what the assistant can do there, and its pending and completed actions.
+ */
 export default function MailboxManager({ connectionUuid }: { connectionUuid: string }) {
   const inbox = useLoad(['managed inbox', connectionUuid], async (signal) => {
     const { inboxes } = await requestMailbox('', {
@@ -55,21 +57,21 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   return (
     <div className="qv-mailbox-panel" {...usePhoneAttribute('communications')}>
       <RecordStates load={inbox} shape="rows">
-        {(known) => <Controls key={known.uuid} inbox={known} />}
+        {(known) => <InboxControlSections key={known.uuid} inbox={known} />}
       </RecordStates>
     </div>
   )
 }
 
-function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
+function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
   const { uuid, label } = inbox
   const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, previous) => {
     const fresh = await loadInbox(uuid, signal)
-    // Keep entries that are already displayed when newer ones move them off the first page.
+    // Newer entries can move older ones off the first page. Keep those that are already displayed.
     return previous
       ? {
           ...fresh,
-          actions: appendOlder(fresh.actions, previous.actions),
+          actions: appendOlderActions(fresh.actions, previous.actions),
           next_before: previous.next_before,
         }
       : fresh
@@ -80,7 +82,7 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
   useEffect(() => onAppEvent('quorvin:email-preferences-updated', () => reloadControls()), [])
   usePoll(() => controls.reload(), { everyMs: 15_000 })
 
-  /** Shows the updated record immediately, in whichever list it is. */
+  /** Shows an updated action immediately, in each list that contains it. */
   const replaceAction = (updatedAction: MailboxAction) => {
     const replaceIn = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
@@ -95,7 +97,7 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
     const older = await loadOlderActivity(uuid, before)
     controls.change((known) => ({
       ...known,
-      actions: appendOlder(known.actions, older.actions),
+      actions: appendOlderActions(known.actions, older.actions),
       next_before: older.next_before,
     }))
   }
@@ -205,7 +207,10 @@ interface ActionsProps extends Pick<ComponentProps<typeof MailboxActionCard>, 'o
   actions: readonly MailboxAction[]
 }
 
-/** Actions that need a decision. Those decided here stay in the list and show their result. */
+/**
+ * Lists actions that need a decision. After the decision, they stay in the list to show their
+ * result.
+ */
 function PendingActions({
   pending,
   actions,
@@ -258,7 +263,7 @@ function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
           compact
           icon={action.action === 'draft' ? ACTION_ICONS.draft : 'clipboard'}
           title={action.summary || action.subject || 'Email action'}
-          hint={[statusLabel(action.status), formatMoment(action.updated_at)]
+          hint={[getActionStatusLabel(action.status), formatMoment(action.updated_at)]
             .filter(Boolean)
             .join(' · ')}
         >
@@ -277,7 +282,7 @@ function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
   )
 }
 
-const appendOlder = (newer: readonly MailboxAction[], older: readonly MailboxAction[]) => {
+const appendOlderActions = (newer: readonly MailboxAction[], older: readonly MailboxAction[]) => {
   const newerIds = new Set(newer.map(({ id }) => id))
   return [...newer, ...older.filter(({ id }) => !newerIds.has(id))]
 }
@@ -287,7 +292,10 @@ interface MicrosoftAccessProps {
   onReturn: () => unknown
 }
 
-/** Asks for permission to change mail, because connecting the inbox only allowed reading it. */
+/**
+ * Asks the user to let the app change mail in Outlook. Connecting the inbox only allowed reading
+ * it.
+ */
 function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
   const [isSigningIn, setSigningIn] = useState(false)
   const { run, busy, error } = useAction()
@@ -295,7 +303,7 @@ function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
     setSigningIn(false)
     return onReturn()
   })
-  const start = () =>
+  const requestAccess = () =>
     void run('connect', async () => {
       const { url } = await requestMailbox(path`/inbox/${uuid}/connect`, {
         method: 'POST',
@@ -318,7 +326,7 @@ function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
         Ask me first / Automatic choices. Work or school administrators may need to approve access.
       </p>
       <Toolbar>
-        <Button tone="primary" icon="shield" busy={isOpening} onClick={start}>
+        <Button tone="primary" icon="shield" busy={isOpening} onClick={requestAccess}>
           {isOpening ? 'Opening Microsoft…' : 'Continue to Microsoft'}
         </Button>
       </Toolbar>
@@ -340,7 +348,7 @@ interface FollowupsProps {
 function Followups({ followups, onDone }: FollowupsProps) {
   const action = useAction()
   const runInSequence = useRequestQueue()
-  const finish = ({ id, subject }: ReplyFollowup) =>
+  const markDone = ({ id, subject }: ReplyFollowup) =>
     void action.run(`finish ${id}`, subject, async () => {
       await runInSequence(() =>
         requestMailbox(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
@@ -385,7 +393,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
                   icon="check"
                   busy={action.isBusy(`finish ${followup.id}`)}
                   removesRow
-                  onClick={() => finish(followup)}
+                  onClick={() => markDone(followup)}
                 >
                   Mark done
                 </Button>

@@ -6,9 +6,9 @@ interface MailboxSectionProps extends Omit<
   ComponentProps<typeof Section>,
   'family' | 'collapsible' | 'isSecondary' | 'mountOnOpen'
 > {
-  /** Shown above the content. On phones, one "?" button shows both this and the hint. */
+  /** Help text above the content. On phones, one "?" button shows this and the hint. */
   help?: ReactNode
-  /** The section is inside another one. */
+  /** For a section inside another one. */
   compact?: boolean
 }
 

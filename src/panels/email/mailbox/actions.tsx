@@ -2,13 +2,13 @@ import { Archive, CalendarCheck, FilePen, MessageSquareText, OctagonAlert } from
 import type { IconChoice } from '../../../kit/icons/index.ts'
 
 interface ActionDetails {
-  /** Name in the permissions of an inbox. */
+  /** Label in the permissions of an inbox. */
   label: string
-  /** Name as an action for a single email. */
+  /** Label of the button that runs the action for a single email. */
   singleEmailLabel: string
   icon: IconChoice
   description: string
-  /** Key of its destination in the folder settings of the inbox. */
+  /** Key of the destination folder in the settings of the inbox, if the action needs one. */
   folder?: string
 }
 
@@ -20,7 +20,7 @@ const icons = {
   service: <MessageSquareText aria-hidden="true" />,
 }
 
-/** Actions of the assistant in a mailbox, in display order. */
+/** Everything that the assistant can do in a mailbox, in display order. */
 const MAILBOX_ACTIONS = {
   mark_read: {
     label: 'Mark as read',
@@ -96,16 +96,16 @@ export const ACTION_KEYS = Object.keys(MAILBOX_ACTIONS) as MailboxActionKey[]
 
 export const getActionDetails = (action: MailboxActionKey): ActionDetails => MAILBOX_ACTIONS[action]
 
-const isKnown = (action: string): action is MailboxActionKey =>
+const isKnownAction = (action: string): action is MailboxActionKey =>
   Object.hasOwn(MAILBOX_ACTIONS, action)
 
 /** Returns a label such as "Archive", or the key of an unknown action. */
-export const actionLabel = (action: string) =>
-  isKnown(action) ? getActionDetails(action).label : action
+export const getActionLabel = (action: string) =>
+  isKnownAction(action) ? getActionDetails(action).label : action
 
-/** Returns the actions that an inbox supports. Null stands for all of them. */
+/** Filters the actions by what an inbox supports. Null means that it supports all of them. */
 export const getSupportedActions = (allowed: readonly string[] | null) =>
   allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
 
-/** For lists that contain different kinds of entries. */
+/** Some sections outside the permissions use the same icons. */
 export const ACTION_ICONS = icons

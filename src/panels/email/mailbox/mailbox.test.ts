@@ -4,7 +4,7 @@ import { loadInbox } from './mailbox.ts'
 
 const { signal } = new AbortController()
 
-test('an inbox accepts ids that are strings', async () => {
+test('loading an inbox: string ids are accepted', async () => {
   vi.stubGlobal('fetch', async () =>
     Response.json({
       settings: { provider: 'imap' },
@@ -20,7 +20,7 @@ test('an inbox accepts ids that are strings', async () => {
   })
 })
 
-test('cleanup: mail without a sender is a group, too', async () => {
+test('loading a cleanup: emails without a sender are listed as a group', async () => {
   const groups = [{ key: '', count: 3 }]
   vi.stubGlobal('fetch', async () => Response.json({ run: { id: 1 }, groups }))
   expect((await loadCleanup(1, 0, signal)).groups).toMatchObject(groups)

@@ -21,20 +21,23 @@ const request = createClient({
   base: '/api/email-management',
   errorSources: ['message'],
   fallback: 'Could not finish this email operation.',
-  // The response contains the requested action and its outcome. If a failed outcome counted as a
-  // failed request, users would request the action again.
+  // If the response contains the requested record, the request was successful, even if the action
+  // itself has failed. Otherwise, users would request it again.
   isSuccess: ({ action, run, style, success }) =>
     Boolean(action ?? run ?? style) || success !== false,
 })
 
-/** Every change notifies the mailbox settings, the email preferences and the dashboard. */
+/**
+ * Sends a request about a mailbox. After each change, the mailbox settings, the email preferences
+ * and the dashboard are notified.
+ */
 export const requestMailbox = wrapClient(request, async (call, { method = 'GET' }) => {
   const answer = await call()
   if (method !== 'GET') emitAppEvent('quorvin:email-preferences-updated')
   return answer
 })
 
-/** Treats a response without this field as an error: `{ ...requiring('settings') }`. */
+/** Treats a response without this field as an error: `{ ...requireField('settings') }`. */
 const requireField = (name: string) => ({
   isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
@@ -51,11 +54,11 @@ export type Permissions = { readonly [Action in MailboxActionKey]?: PermissionMo
 
 const readPermissions = dictionary(oneOf('off', 'ask', 'automatic'))
 
-/** `value` is the provider's name of the folder, `label` the readable one. */
+/** `value` is the provider's id of the folder, and `label` its readable name. */
 export const readFolder = record({ value: textId, label: text })
 export type MailFolder = Read<typeof readFolder>
 
-/** Saving sends all of these fields back. */
+/** Settings of an inbox. When the user saves them, all fields are sent back. */
 export const readSettings = record({
   connection_uuid: text,
   provider: text,
@@ -63,9 +66,9 @@ export const readSettings = record({
   can_manage_mailbox: flag,
   /** Permissions that are currently in effect. */
   permissions: readPermissions,
-  /** The user's choices, if they differ from that. */
+  /** Permissions that the user has saved, if they differ from those in effect. */
   saved_permissions: maybe(readPermissions),
-  /** Keys: `archive`, `junk`, `trash`, `drafts` and `sent`. */
+  /** Destination folders. The keys are `archive`, `junk`, `trash`, `drafts` and `sent`. */
   folders: dictionary(text),
   writing_style: text,
   version: number,
@@ -78,7 +81,7 @@ export const readSettings = record({
 })
 export type InboxSettings = Read<typeof readSettings>
 
-/** For requests that return the updated settings. */
+/** Options for requests that return the updated settings. */
 export const settingsResponse = {
   ...requireField('settings'),
   read: record({ settings: readSettings }),
@@ -88,7 +91,7 @@ export const readAction = record({
   id: anyId,
   action: text,
   status: text,
-  /** Identifies the state on which a decision is based. */
+  /** Identifies the version of the action that the user sees. Sent back with the decision. */
   approval_token: text,
   subject: text,
   summary: text,
@@ -118,11 +121,11 @@ const ACTION_STATUS: Readonly<Record<string, string>> = {
   dismissed: 'Dismissed',
 }
 
-export const statusLabel = (status: string) =>
+export const getActionStatusLabel = (status: string) =>
   Object.hasOwn(ACTION_STATUS, status) ? ACTION_STATUS[status] : status
 
 /** Returns whether the service is still working on the action. */
-export const isRunning = ({ status }: MailboxAction) =>
+export const isActionRunning = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
 
 const readStep = record({
@@ -148,7 +151,7 @@ const readRule = record({
   id: idAsIs,
   name: text,
   active: flag,
-  /** Null until the user chooses one. */
+  /** Whether the rule applies to this inbox or to all inboxes. Null until the user has chosen. */
   scope: maybe(oneOf('selected', 'all')),
   criteria: readCriteria,
   actions: list(readStep),
@@ -199,7 +202,7 @@ export const loadOlderActivity = (uuid: string, before: string) =>
 
 const readFolders = record({
   folders: list(readFolder),
-  /** Suggested folder for each kind. */
+  /** Suggested destination folders, with the same keys as `folders` in the settings. */
   defaults: dictionary(text),
 })
 export type InboxFolders = Read<typeof readFolders>

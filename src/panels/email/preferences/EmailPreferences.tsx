@@ -27,15 +27,17 @@ import { PriorityWatches } from './PriorityWatches.tsx'
 import { SenderRules } from './SenderRules.tsx'
 
 interface EmailPreferencesProps {
-  /** Sections of the profile for connected accounts, assistants and workflows. */
+  /** Sections of the user's profile that are displayed between the email preferences. */
   accountSettings: ReactNode
   assistantSettings: ReactNode
   workflowSettings: ReactNode
-  /** The panel was opened for the priority watches. */
+  /** True if the panel was opened for the priority watches. Their section is then expanded. */
   focusPriorityWatches?: boolean
 }
 
-/** Preferences for email reviews and alerts, combined with sections of the profile. */
+/**
+ * Preferences for email reviews and alerts, combined with related sections of the user's profile.
+ */
 export function EmailPreferences(props: EmailPreferencesProps) {
   const { accountSettings, assistantSettings, workflowSettings, focusPriorityWatches } = props
   const [status, setStatus] = useState<ListStatus>('active')
@@ -50,7 +52,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const lists = useLoad(
     ['email preferences', status, search],
     (signal) => loadPreferences(status, search, signal),
-    // Without a filter, `settings` already reloads the same data.
+    // Without a filter, both loads share their data, and `settings` already reloads it.
     { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
   const reload = async () => {
@@ -82,7 +84,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
       <ErrorNotices load={settings} />
       {accountSettings}
       {(loadedPreferences || !settings.error) && (
-        // Shown while the data is loading, so that the sections below don't move.
+        // Already displayed while the data is loading, so that the sections below don't move.
         <Section
           family="pf"
           icon={<Inbox aria-hidden="true" />}
@@ -136,7 +138,10 @@ interface PreferencesProps {
   settings: Loaded<EmailPreferencesRecord>
 }
 
-/** Saves each choice immediately and shows errors next to it. */
+/**
+ * Returns a function that saves a changed preference immediately, and the error messages to
+ * display.
+ */
 function useSavePreference(settings: Loaded<EmailPreferencesRecord>) {
   const toast = useToast(3000)
   const action = useAction()
@@ -161,10 +166,10 @@ function useSavePreference(settings: Loaded<EmailPreferencesRecord>) {
   }
 }
 
-function getTriageHint(known: EmailPreferencesRecord | undefined): string {
+function getTriageHint(loadedPreferences: EmailPreferencesRecord | undefined): string {
   const hint = 'These rules apply to your default email account'
-  if (!known) return hint
-  const { provider } = known.capabilities
+  if (!loadedPreferences) return hint
+  const { provider } = loadedPreferences.capabilities
   return `${hint}: ${provider ? provider.toUpperCase() : 'No inbox connected'}`
 }
 

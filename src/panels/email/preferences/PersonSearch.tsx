@@ -8,12 +8,12 @@ interface PersonSearchProps {
   placeholder: string
   field: string
   find: (words: string, signal: AbortSignal) => Promise<readonly WatchIdentity[]>
-  /** Minimum number of characters before it searches. */
+  /** Minimum number of characters for a search. */
   minLength?: number
   onPick: (person: WatchIdentity) => void
 }
 
-/** Searches existing contacts and users. */
+/** Search field for existing contacts and users. The user selects one of the results. */
 export function PersonSearch(props: PersonSearchProps) {
   const { label, placeholder, field, find, minLength = 1, onPick } = props
   const [input, setInput] = useState('')

@@ -43,20 +43,20 @@ import {
 } from './watches.ts'
 
 interface PriorityWatchesProps extends ListProps {
-  /** The panel was opened for the priority watches. */
+  /** True if the panel was opened for the priority watches. The section is then expanded. */
   shouldOpen: boolean
   phone: EmailPreferencesRecord['phone_watch']
 }
 
-/** People and topics that the assistant watches for, in emails and calls. */
+/** Lists the people and topics that the assistant watches for in emails and calls. */
 export function PriorityWatches(props: PriorityWatchesProps) {
   const { lists, status, search, onSearch, onEditing, shouldOpen, phone } = props
   const [draft, setDraft] = useState<WatchDraft | null>(null)
   const entryActions = useEntryActions('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
-  // Always pass the latest saved version. The form keeps unsaved input.
+  // Always pass the latest saved version of the watch. The form combines it with unsaved input.
   const current = watches.find(({ id }) => id === draft?.id)
-  const edit = (next: WatchDraft | null) => {
+  const editWatch = (next: WatchDraft | null) => {
     setDraft(next)
     onEditing(next && 'watch')
   }
@@ -71,7 +71,12 @@ export function PriorityWatches(props: PriorityWatchesProps) {
       mountOnOpen
     >
       <ListTools {...props}>
-        <Button size="small" icon="add" disabled={draft !== null} onClick={() => edit(NEW_WATCH)}>
+        <Button
+          size="small"
+          icon="add"
+          disabled={draft !== null}
+          onClick={() => editWatch(NEW_WATCH)}
+        >
           Add Priority Watch
         </Button>
         <HelpPopover title="Priority Watches" mobileOnly>
@@ -84,7 +89,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
           draft={current ? createWatchDraft(current) : draft}
           phone={phone}
           onSave={entryActions.save}
-          onClose={() => edit(null)}
+          onClose={() => editWatch(null)}
         />
       )}
       <ListStates
@@ -108,7 +113,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
                       tone="quiet"
                       size="small"
                       disabled={entryActions.action.busy || draft !== null}
-                      onClick={() => edit(createWatchDraft(watch))}
+                      onClick={() => editWatch(createWatchDraft(watch))}
                     >
                       Edit
                     </Button>
@@ -166,7 +171,7 @@ const SHORT_SWITCHES = [
 
 function formatTarget({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
-  // The watch already shows the name of the linked record. Its id would be meaningless.
+  // For a linked record, the value is only an id. The watch already shows the record's name.
   return !known && /^\d+$/.test(value) ? `Saved ${type}` : `${known?.label ?? type}: ${value}`
 }
 
@@ -177,14 +182,14 @@ interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
 }
 
 function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
-  const save = async (typed: WatchDraft) => {
+  const saveWatch = async (values: WatchDraft) => {
     await onSave(
-      () => savePriorityWatch(getWatchBody(typed, draft)),
+      () => savePriorityWatch(getWatchBody(values, draft)),
       draft.id ? 'Priority watch updated.' : 'Priority watch added.',
     )
-    return draft.id ? typed : draft
+    return draft.id ? values : draft
   }
-  const form = useForm(draft, save, {
+  const form = useForm(draft, saveWatch, {
     createsRecord: !draft.id,
     onSaved: onClose,
   })
@@ -216,7 +221,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         minLength={2}
         onPick={(person) => change(addIdentity(values, person))}
       />
-      <Targets form={form} />
+      <WatchTargets form={form} />
       <TextAreaField
         label="What should Quorvin watch for? (optional)"
         rows={4}
@@ -284,15 +289,15 @@ const TARGET_TYPES = [
 ]
 const KEYBOARDS: Partial<Record<string, 'email' | 'tel'>> = { exact_email: 'email', phone: 'tel' }
 
-function Targets({ form }: { form: Form<WatchDraft> }) {
+function WatchTargets({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
   const { targets } = draft
-  const add = () => change({ targets: getAllTargets(draft), next_value: '' })
-  const onKeyDown = (event: KeyboardEvent) => {
+  const addTarget = () => change({ targets: getAllTargets(draft), next_value: '' })
+  const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
-    // Enter would submit the form.
+    // By default, Enter submits the form.
     event.preventDefault()
-    add()
+    addTarget()
   }
   return (
     <>
@@ -306,11 +311,11 @@ function Targets({ form }: { form: Form<WatchDraft> }) {
         <TextField
           label="Target value"
           inputMode={KEYBOARDS[draft.next_type]}
-          onKeyDown={onKeyDown}
+          onKeyDown={handleKeyDown}
           {...form.field('next_value')}
           field="targetValue"
         />
-        <Button icon="add" disabled={!draft.next_value.trim()} onClick={add}>
+        <Button icon="add" disabled={!draft.next_value.trim()} onClick={addTarget}>
           Add target
         </Button>
       </div>

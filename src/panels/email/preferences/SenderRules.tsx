@@ -30,22 +30,27 @@ const ACTIONS = [
   { value: 'ai_decide', label: 'Let Quorvin Decide' },
 ]
 
-/** Senders that reviews always show or always skip. */
+/** Lists the senders whose emails are always shown or always skipped in reviews. */
 export function SenderRules(props: ListProps) {
   const { lists, status, search, onSearch, onEditing } = props
   const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
   const entryActions = useEntryActions('sender-rules', 'Sender rule', props)
   const rules = lists.data?.sender_rules ?? []
-  // Always pass the latest saved version. The form keeps unsaved input.
+  // Always pass the latest saved version of the rule. The form combines it with unsaved input.
   const current = rules.find(({ id }) => id === draft?.id)
-  const edit = (next: SenderRuleDraft | null) => {
+  const editRule = (next: SenderRuleDraft | null) => {
     setDraft(next)
     onEditing(next && 'rule')
   }
   return (
     <>
       <ListTools {...props}>
-        <Button size="small" icon="add" disabled={draft !== null} onClick={() => edit(NEW_RULE)}>
+        <Button
+          size="small"
+          icon="add"
+          disabled={draft !== null}
+          onClick={() => editRule(NEW_RULE)}
+        >
           Add Rule
         </Button>
       </ListTools>
@@ -54,7 +59,7 @@ export function SenderRules(props: ListProps) {
           key={draft.id ?? 'new'}
           draft={current ? createRuleDraft(current) : draft}
           onSave={entryActions.save}
-          onClose={() => edit(null)}
+          onClose={() => editRule(null)}
         />
       )}
       <ListStates
@@ -78,7 +83,7 @@ export function SenderRules(props: ListProps) {
                       tone="quiet"
                       size="small"
                       disabled={entryActions.action.busy || draft !== null}
-                      onClick={() => edit(createRuleDraft(rule))}
+                      onClick={() => editRule(createRuleDraft(rule))}
                     >
                       Edit
                     </Button>
@@ -108,14 +113,14 @@ interface RuleFormProps {
 }
 
 function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
-  const save = async (typed: SenderRuleDraft) => {
+  const saveRule = async (values: SenderRuleDraft) => {
     await onSave(
-      () => saveSenderRule(typed),
+      () => saveSenderRule(values),
       draft.id ? 'Sender rule updated.' : 'Sender rule added.',
     )
-    return draft.id ? typed : draft
+    return draft.id ? values : draft
   }
-  const form = useForm(draft, save, { createsRecord: !draft.id, onSaved: onClose })
+  const form = useForm(draft, saveRule, { createsRecord: !draft.id, onSaved: onClose })
   return (
     <EditForm
       form={form}

@@ -3,13 +3,16 @@ import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { Button, SearchField, Select, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { useRequestQueue } from '../useRequestQueue.ts'
 import {
-  moveEntry,
+  archiveOrRestoreEntry,
   type EmailPreferencesRecord,
   type ListStatus,
   type SenderRule,
 } from './preferences.ts'
 
-/** Sender rules and priority watches share one filter and one search. */
+/**
+ * Props of the lists of sender rules and priority watches. Both lists share one filter and one
+ * search.
+ */
 export interface ListProps {
   lists: Loaded<EmailPreferencesRecord>
   status: ListStatus
@@ -50,11 +53,17 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
   </Toolbar>
 )
 
-/** The search applies to both lists, so their results are added up. */
+/**
+ * Returns the number of search results. The search applies to both lists, so their results are
+ * added up.
+ */
 export const countResults = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
-/** Archives and restores entries. There is no confirmation, because nothing is lost. */
+/**
+ * Provides a button that archives or restores an entry. It doesn't ask for confirmation, because
+ * nothing is lost.
+ */
 export function useEntryActions(
   kind: 'sender-rules' | 'priority-watches',
   name: string,
@@ -66,7 +75,7 @@ export function useEntryActions(
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
     action,
-    /** For the form that edits an entry. */
+    /** Runs the save request of a form, shows a message, and reloads the lists. */
     save: async (work: () => Promise<unknown>, message: string) => {
       await work()
       toast(message)
@@ -80,7 +89,7 @@ export function useEntryActions(
         removesRow
         onClick={() =>
           void action.run(`${verb} ${entry.id}`, entryName, async () => {
-            await runInSequence(() => moveEntry(kind, entry, verb))
+            await runInSequence(() => archiveOrRestoreEntry(kind, entry, verb))
             toast(`${name} ${verb}d.`)
             await onSaved()
           })

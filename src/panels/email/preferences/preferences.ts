@@ -15,11 +15,11 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readWatch, type WatchBody } from './watches.ts'
 
-/** Sent back unchanged with each write. It can have any type. */
-const version = (value: unknown) => value ?? null
+/** Version of a record. It can have any type, and is sent back unchanged with each change. */
+const readVersion = (value: unknown) => value ?? null
 
 const readSettings = record({
-  version,
+  version: readVersion,
   triage_scope: text,
   mark_read_on_triage: flag,
   immediate_assistant_alerts: flag,
@@ -33,7 +33,7 @@ const readSettings = record({
 })
 export type PreferenceSettings = Read<typeof readSettings>
 
-/** What the default mailbox supports. */
+/** What the user's default mailbox supports. */
 const readCapabilities = record({
   provider: text,
   connected: flag,
@@ -50,7 +50,7 @@ const readRule = record({
   match_type: text,
   action: text,
   label: text,
-  version,
+  version: readVersion,
   hit_count: number,
 })
 export type SenderRule = Read<typeof readRule>
@@ -80,7 +80,7 @@ export const loadPreferences = (status: ListStatus, search: string, signal: Abor
     read: readPreferences,
   })
 
-/** Saves a single choice. The version detects conflicts with changes made elsewhere. */
+/** Saves changed preferences. With the version, the service detects changes made elsewhere. */
 export async function savePreference(
   changes: Partial<PreferenceSettings>,
   { version: before }: PreferenceSettings,
@@ -106,8 +106,8 @@ const KIND_LABELS: Record<Kind, string> = {
 
 const once = createIdempotentClient(request)
 
-/** Adds a new entry, or changes an existing one. */
-const save = (kind: Kind, entry: { id?: EntryId }) =>
+/** Adds an entry, or changes it if it has an id. */
+const saveEntry = (kind: Kind, entry: { id?: EntryId }) =>
   (entry.id ? once.set : once.add)(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
     method: entry.id ? 'PATCH' : 'POST',
     json: entry,
@@ -119,11 +119,11 @@ export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> &
   version?: unknown
 }
 
-export const saveSenderRule = (draft: SenderRuleDraft) => save('sender-rules', draft)
-export const savePriorityWatch = (body: WatchBody) => save('priority-watches', body)
+export const saveSenderRule = (draft: SenderRuleDraft) => saveEntry('sender-rules', draft)
+export const savePriorityWatch = (body: WatchBody) => saveEntry('priority-watches', body)
 
-/** Entries are never deleted, only archived. They can be restored. */
-export async function moveEntry(
+/** Archives or restores an entry. Entries are never deleted. */
+export async function archiveOrRestoreEntry(
   kind: Kind,
   entry: { id: EntryId; version: unknown },
   verb: 'archive' | 'restore',
@@ -135,7 +135,7 @@ export async function moveEntry(
   })
 }
 
-/** A contact or user, with the fields that a watch needs. */
+/** A contact or user who can be watched. */
 export const readIdentity = record({
   display_name: text,
   email: text,
@@ -148,7 +148,7 @@ export type WatchIdentity = Read<typeof readIdentity>
 
 const readIdentities = maybe(list(readIdentity))
 
-const createSearch = (address: string) => async (words: string, signal: AbortSignal) => {
+const createIdentitySearch = (address: string) => async (words: string, signal: AbortSignal) => {
   const { identities, results } = await request(address, {
     query: { q: words },
     signal,
@@ -159,9 +159,9 @@ const createSearch = (address: string) => async (words: string, signal: AbortSig
 }
 
 /** Searches the contacts and the users of the account. */
-export const findIdentities = createSearch('/identity-search')
+export const findIdentities = createIdentitySearch('/identity-search')
 
-const findSavedIdentities = createSearch('/identities')
+const findSavedIdentities = createIdentitySearch('/identities')
 
 export const findContacts: typeof findIdentities = async (words, signal) =>
   (await findSavedIdentities(words, signal)).filter(({ source_type }) => source_type === 'contact')

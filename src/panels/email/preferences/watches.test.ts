@@ -25,7 +25,7 @@ const createWatch = (inboxes: string[]) =>
     ],
   })!
 
-test('rules and watches accept string ids and send them back unchanged', async () => {
+test('sender rules and priority watches: string ids are accepted and sent back unchanged', async () => {
   const answer = { preferences: {}, sender_rules: [{ id: '07' }], priority_watches: [{ id: 'w4' }] }
   const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
   vi.stubGlobal('fetch', fetch)
@@ -43,11 +43,11 @@ const ONE = createWatchDraft(createWatch(['office@b.example']))
 const TWO = createWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
 
 test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]>([
-  ['a new one', NEW_WATCH, {}, { account_reference: null, all_accounts: false }],
-  ['a new one for calls alone', NEW_WATCH, { email_enabled: false }, null],
-  ['one that is left as it is', ONE, { topic: 'slate' }, null],
-  ['one with an emptied inbox', ONE, { account_reference: '' }, null],
-  ['one with several inboxes', TWO, { topic: 'slate' }, null],
+  ['a new watch', NEW_WATCH, {}, { account_reference: null, all_accounts: false }],
+  ['a new watch that only covers calls', NEW_WATCH, { email_enabled: false }, null],
+  ['the same inbox', ONE, { topic: 'slate' }, null],
+  ['an emptied inbox field', ONE, { account_reference: '' }, null],
+  ['several inboxes that stay the same', TWO, { topic: 'slate' }, null],
   [
     'another inbox',
     ONE,
@@ -55,16 +55,19 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
     { account_reference: 'x@b.example', all_accounts: false },
   ],
   ['all inboxes', TWO, { all_accounts: true }, { account_reference: null, all_accounts: true }],
-])('inboxes sent to the service when saving a watch: %s', (_what, saved, typed, choice) => {
-  const body = getWatchBody({ ...saved, ...typed }, saved)
-  expect(body).toMatchObject(body.watch_options)
-  expect('all_accounts' in body).toBe(choice !== null)
-  const { topic, expires_at, ...sent } = body.watch_options
-  expect([topic, expires_at]).toEqual([typed.topic ?? saved.topic, null])
-  expect(sent).toEqual(choice ?? {})
-})
+])(
+  'saving a priority watch only sends the inboxes if they were selected: %s',
+  (_what, saved, typed, choice) => {
+    const body = getWatchBody({ ...saved, ...typed }, saved)
+    expect(body).toMatchObject(body.watch_options)
+    expect('all_accounts' in body).toBe(choice !== null)
+    const { topic, expires_at, ...sent } = body.watch_options
+    expect([topic, expires_at]).toEqual([typed.topic ?? saved.topic, null])
+    expect(sent).toEqual(choice ?? {})
+  },
+)
 
-test('selecting a person twice adds them once, and a full name is also watched in signatures', () => {
+test('priority watch: selecting a person twice adds them once, and a full name is also watched in signatures', () => {
   const createPerson = (display_name: string) =>
     readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
   const person = createPerson('Dana Whitfield')
@@ -93,7 +96,7 @@ test.each([
   ['phone', '+1 555 010 0100', ['+1 555 010 0100']],
   ['phone', ' ', []],
 ])(
-  'watch target of type %s: input that wasn’t added yet, %j, counts as %j',
+  'priority watch, target of type %s: the input %j is saved as %j',
   (next_type, next_value, values) => {
     const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
     expect(canSaveWatch(draft)).toBe(values.length > 0)

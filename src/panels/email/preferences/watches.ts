@@ -5,7 +5,7 @@ import type { WatchIdentity } from './preferences.ts'
 
 const readOptions = record({
   topic: text,
-  /** The inboxes that it covers. */
+  /** Email addresses of the watched inboxes. */
   inboxes: list(text),
   all_accounts: flag,
   expires_at: text,
@@ -27,11 +27,11 @@ export const WATCH_SWITCHES = [
   { name: 'assistant_email_alert_enabled', label: 'Away-mode alert email' },
 ] as const
 
-/** A topic, a person or both that the user wants to be alerted about. */
+/** A priority watch: a topic, a person or both about which the user wants to be alerted. */
 export const readWatch = record({
   id: idAsIs,
   display_name: text,
-  /** "manual", or the type of the linked record. */
+  /** "manual", or the type of the linked record, for example "contact". */
   source_type: text,
   source_reference_id: maybe(idAsIs),
   email_enabled: flag,
@@ -58,13 +58,13 @@ export interface WatchDraft extends WatchFields {
   id?: PriorityWatch['id']
   version?: unknown
   targets: readonly WatchTarget[]
-  /** A target that was typed, but not added yet. It is saved, too. */
+  /** Type and value of a target that the user has entered, but not added yet. It is saved, too. */
   next_type: string
   next_value: string
   topic: string
   /** ISO 8601 in UTC. Empty if the watch never ends. */
   expires_at: string
-  /** Email address of a single inbox. */
+  /** Email address of the watched inbox. Empty if there are several. */
   account_reference: string
   all_accounts: boolean
 }
@@ -93,7 +93,7 @@ export const NEW_WATCH: WatchDraft = {
 export const getWatchOptions = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
   targets.find(({ metadata }) => metadata.watch_options)?.metadata.watch_options ?? readOptions({})
 
-/** Initial values of the form. */
+/** Returns the initial values of the form that edits a watch. */
 export function createWatchDraft(watch: PriorityWatch): WatchDraft {
   const { match_count: _, last_matched_at: __, ...facts } = watch
   const { topic, expires_at, inboxes, all_accounts } = getWatchOptions(watch)
@@ -111,7 +111,7 @@ export function createWatchDraft(watch: PriorityWatch): WatchDraft {
   }
 }
 
-/** All targets, including the one that wasn't added yet. */
+/** Returns all targets, including one that was entered, but not added yet. */
 export const getAllTargets = ({
   targets,
   next_type,
@@ -125,12 +125,12 @@ export const getAllTargets = ({
 ]
 
 /**
- * Email apps copy contacts as "Dana Whitfield <dana@whitfield.example>". Returns the part that this
- * type of target needs.
+ * Email apps copy contacts as "Dana Whitfield <dana@whitfield.example>". Returns the parts that
+ * this type of target needs: addresses, domains or names.
  */
-function extractTargetValues(typed: string, type: string): readonly string[] {
-  const parts = TARGET_EXTRACTORS[type]?.(typed) ?? []
-  return parts.length > 0 || !typed ? parts : [typed]
+function extractTargetValues(input: string, type: string): readonly string[] {
+  const parts = TARGET_EXTRACTORS[type]?.(input) ?? []
+  return parts.length > 0 || !input ? parts : [input]
 }
 
 const TARGET_EXTRACTORS: Partial<Record<string, (copied: string) => readonly string[]>> = {
@@ -144,8 +144,8 @@ const TARGET_EXTRACTORS: Partial<Record<string, (copied: string) => readonly str
 export type WatchBody = ReturnType<typeof getWatchBody>
 
 /**
- * Body of the request. It only contains inboxes if the user has chosen some, because an empty field
- * keeps those of a saved watch.
+ * Returns the body of the request that saves a watch. For an existing watch, it only contains the
+ * inboxes if the user has selected others. Otherwise, the service keeps the current ones.
  */
 export function getWatchBody(draft: WatchDraft, saved: WatchDraft) {
   const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
@@ -168,13 +168,13 @@ export function getWatchBody(draft: WatchDraft, saved: WatchDraft) {
   }
 }
 
-/** Returns whether there is something to watch for, and a channel to watch. */
+/** Returns whether the watch has a name, a target or topic, and watches emails or calls. */
 export const canSaveWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
   (getAllTargets(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
-/** Adds a contact or user to the draft. */
+/** Returns the changes to a draft that make it watch this contact or user. */
 export function addIdentity(draft: WatchDraft, identity: WatchIdentity): Partial<WatchDraft> {
   const { display_name, source_type, source_reference_id } = identity
   const isWholeName = display_name.trim().split(/\s+/).length > 1
@@ -190,7 +190,7 @@ export function addIdentity(draft: WatchDraft, identity: WatchIdentity): Partial
   return { display_name, source_type, source_reference_id, targets: [...uniqueTargets.values()] }
 }
 
-/** Returns "Expired" if the time has passed, otherwise "Until". */
+/** Returns "Expired" if the time has passed, otherwise "Until". Undefined if there is no time. */
 export function getExpiryLabel(time: string, now: number) {
   const end = parseServiceTime(time)?.getTime()
   return end && (end <= now ? 'Expired' : 'Until')

@@ -25,16 +25,18 @@ import {
 const NO_CORRECTION = { value: '', label: 'Choose correction…', disabled: true }
 
 interface ConversationControlsProps {
-  place: EmailReference
+  emailReference: EmailReference
   conversation: EmailConversation | null
   canCorrect: boolean
   isSearch: boolean
   onCorrected: (id: number, answer: CorrectionAnswer) => void
 }
 
-/** Status of the conversation, and corrections to the result of the review. */
+/**
+ * Lets the user change the status of a conversation, and correct how the review has rated an email.
+ */
 export function ConversationControls(props: ConversationControlsProps) {
-  const { place, conversation, canCorrect, isSearch, onCorrected } = props
+  const { emailReference, conversation, canCorrect, isSearch, onCorrected } = props
   const [activeRow, setActiveRow] = useState<'date' | 'correction' | null>(null)
   const [date, setDate] = useState('')
   const [message, setMessage] = useState('')
@@ -42,21 +44,22 @@ export function ConversationControls(props: ConversationControlsProps) {
   const isPhone = useIsPhone()
   if (!conversation && !canCorrect) return null
 
-  const save = (correction: Correction) =>
+  const submitCorrection = (correction: Correction) =>
     void run('save', async () => {
       setMessage('')
-      const answer = await saveCorrection(place, correction)
+      const answer = await saveCorrection(emailReference, correction)
       setMessage(answer.message)
       setActiveRow((shown) => (shown === 'date' ? null : shown))
-      onCorrected(place.item, answer)
+      onCorrected(emailReference.item, answer)
     })
-  const saveState = (state: string, more?: { date: string }) => {
-    if (conversation) save({ kind: 'state', state, version: conversation.version, ...more })
+  const saveConversationState = (state: string, more?: { date: string }) => {
+    if (conversation)
+      submitCorrection({ kind: 'state', state, version: conversation.version, ...more })
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
   const followUp = formatDay(followUpDay)
   const selectState = (state: string) => {
-    if (state !== 'follow_up') return saveState(state)
+    if (state !== 'follow_up') return saveConversationState(state)
     if (activeRow !== 'date') setDate(followUpDay)
     setActiveRow('date')
   }
@@ -77,7 +80,7 @@ export function ConversationControls(props: ConversationControlsProps) {
       {conversation && (
         <>
           <ChoiceMenu
-            label={`Conversation status for message ${place.item}`}
+            label={`Conversation status for message ${emailReference.item}`}
             hideLabel
             className="qv-email-status"
             value={activeRow === 'date' ? 'follow_up' : conversation.state}
@@ -88,7 +91,12 @@ export function ConversationControls(props: ConversationControlsProps) {
           />
           {followUp && <Hint as="span">{followUp}</Hint>}
           {conversation.can_undo && (
-            <Button tone="quiet" size="small" disabled={busy} onClick={() => saveState('undo')}>
+            <Button
+              tone="quiet"
+              size="small"
+              disabled={busy}
+              onClick={() => saveConversationState('undo')}
+            >
               Undo status
             </Button>
           )}
@@ -109,7 +117,7 @@ export function ConversationControls(props: ConversationControlsProps) {
             className="qv-email-line"
             onSubmit={(event) => {
               event.preventDefault()
-              if (date && !busy) saveState('follow_up', { date })
+              if (date && !busy) saveConversationState('follow_up', { date })
             }}
           >
             <TextField
@@ -143,7 +151,7 @@ export function ConversationControls(props: ConversationControlsProps) {
               hideLabel
               value=""
               busy={busy}
-              onChange={(value) => save({ kind: 'feedback', value })}
+              onChange={(value) => submitCorrection({ kind: 'feedback', value })}
               options={[NO_CORRECTION, ...getCorrections(isSearch)]}
             />
             <HelpTrigger

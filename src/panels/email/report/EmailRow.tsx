@@ -31,9 +31,12 @@ export interface EmailRowProps {
   /** Whether the app can change this mailbox. */
   canManage: boolean
   isOpen: boolean
-  /** What the user has done about the sender since opening the report. */
+  /**
+   * Actions for the sender that the user has run since opening the report, for example
+   * "always_show".
+   */
   done: readonly SenderAction[]
-  /** Each email registers its unsaved input here. */
+  /** Trackers of unsaved input, by email id. Each row adds its own. */
   inputTrackers: Map<number | string, UnsavedInputTracker>
   onToggle: (id: number) => void
   onDone: (id: number, action: SenderAction) => void
@@ -41,15 +44,15 @@ export interface EmailRowProps {
   onCorrected: (id: number, answer: CorrectionAnswer) => void
 }
 
-/** One email of a report: its sender, subject and summary, with the actions below. */
+/** One email of a report, with its sender, subject, summary and actions. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
   const { email, runUuid, account, threadId, isSearch, isOpen, done, inputTrackers } = props
   const { onToggle, onCorrected } = props
   const messageKey = JSON.stringify(
     email.message_id ? [account, email.message_id] : [runUuid, email.id],
   )
-  const place = { run: runUuid, item: email.id, threadId, messageKey }
-  // Once opened, the message stays mounted to keep unsaved input.
+  const emailReference = { run: runUuid, item: email.id, threadId, messageKey }
+  // Once expanded, the message stays mounted, so that unsaved input isn't lost.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
   const inputTracker = useUnsavedInputTracker()
@@ -94,7 +97,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           icon={<ChevronRight className="qv-email-chevron" aria-hidden="true" />}
           aria-expanded={isOpen}
           onClick={() => {
-            if (!isOpen) focusEmail(place)
+            if (!isOpen) focusEmail(emailReference)
             onToggle(email.id)
           }}
         >
@@ -111,7 +114,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           </NewTabLink>
         )}
         <ConversationControls
-          place={place}
+          emailReference={emailReference}
           conversation={email.conversation}
           canCorrect={email.corrections_available}
           isSearch={isSearch}
@@ -122,7 +125,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         {wasOpen && (
           <div data-email-body={email.id} className="qv-email-body">
             <UnsavedInputContext value={inputTracker}>
-              <MessageArea {...props} place={place} />
+              <MessageArea {...props} emailReference={emailReference} />
             </UnsavedInputContext>
           </div>
         )}

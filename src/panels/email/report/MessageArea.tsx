@@ -17,10 +17,10 @@ import { MessageActions } from './MessageActions.tsx'
 import {
   addToLeads,
   changeReadState,
-  changeSender,
+  runSenderAction,
   CONTACT_TYPES,
   getEmailDetails,
-  loadBody,
+  loadEmailBody,
   formatSize,
   type EmailReference,
   type ReviewedEmail,
@@ -31,14 +31,14 @@ interface MessageAreaProps extends Pick<
   EmailRowProps,
   'email' | 'canAddLeads' | 'canManage' | 'done' | 'onDone' | 'onChange'
 > {
-  place: EmailReference
+  emailReference: EmailReference
 }
 
-/** The text of an email, and everything that can be done with it. */
+/** The expanded part of an email: its text, attachments and actions. */
 export function MessageArea(props: MessageAreaProps) {
-  const { email, place, canManage } = props
-  const body = useLoad(['email body', place.run, place.item], (signal) =>
-    loadBody(place.run, place.item, signal),
+  const { email, emailReference, canManage } = props
+  const body = useLoad(['email body', emailReference.run, emailReference.item], (signal) =>
+    loadEmailBody(emailReference.run, emailReference.item, signal),
   )
   return (
     <>
@@ -47,7 +47,7 @@ export function MessageArea(props: MessageAreaProps) {
       </RecordStates>
       <AttachmentDetails email={email} />
       {!email.message_url && <CopyDetails email={email} />}
-      {canManage && <MessageActions place={place} />}
+      {canManage && <MessageActions emailReference={emailReference} />}
       <SenderActions {...props} />
     </>
   )
@@ -81,7 +81,7 @@ function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail })
 
 function CopyDetails({ email }: { email: ReviewedEmail }) {
   const [outcome, setOutcome] = useState<'copied' | 'refused' | null>(null)
-  const copy = async () => {
+  const copyEmailDetails = async () => {
     try {
       await copyText(getEmailDetails(email))
       setOutcome('copied')
@@ -92,7 +92,7 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
   return (
     <div className="qv-mailbox-stack">
       <div>
-        <Button size="small" icon="clipboard" onClick={() => void copy()}>
+        <Button size="small" icon="clipboard" onClick={() => void copyEmailDetails()}>
           Copy email details
         </Button>
       </div>
@@ -114,9 +114,12 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
   )
 }
 
-/** Preferences for all mail from this sender, and ways to save the sender as a contact or lead. */
+/**
+ * Buttons to always show or skip emails from this sender, and to save the sender as a contact or
+ * lead.
+ */
 function SenderActions(props: MessageAreaProps) {
-  const { email, place, canAddLeads, done, onDone, onChange } = props
+  const { email, emailReference, canAddLeads, done, onDone, onChange } = props
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useAction()
@@ -127,7 +130,7 @@ function SenderActions(props: MessageAreaProps) {
     })
   const applySenderAction = (action: SenderAction) =>
     runAction(action, async () => {
-      const resultMessage = await changeSender(place, action, contactType)
+      const resultMessage = await runSenderAction(emailReference, action, contactType)
       onDone(email.id, action)
       if (action === 'priority_watch')
         onChange(email.id, {
@@ -155,7 +158,7 @@ function SenderActions(props: MessageAreaProps) {
             busy={isBusy('read')}
             onClick={() =>
               runAction('read', async () => {
-                const is_unread = await changeReadState(place, email.is_unread)
+                const is_unread = await changeReadState(emailReference, email.is_unread)
                 onChange(email.id, { is_unread })
                 return is_unread ? 'Marked as unread.' : 'Marked as read.'
               })
@@ -183,7 +186,7 @@ function SenderActions(props: MessageAreaProps) {
             size="small"
             icon="person"
             disabled={busy}
-            onClick={() => runAction('lead', () => addToLeads(place))}
+            onClick={() => runAction('lead', () => addToLeads(emailReference))}
           >
             Add to Leads
           </Button>

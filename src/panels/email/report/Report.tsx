@@ -28,7 +28,7 @@ import {
   isRunning,
   isSearch,
   loadReport,
-  observeReport,
+  getReportObservation,
   REPORT_FILTERS,
   applyCorrection,
   addSenderAction,
@@ -47,28 +47,28 @@ interface ReportProps {
   ref: Ref<ReportHandle>
   runUuid: string
   threadId: number | null
-  /** Called if the review was deleted in the meantime. */
+  /** Called if the review has been deleted, for example on another device. */
   onDeleted: () => void
-  /** Buttons for the whole review. */
+  /** Buttons that act on the whole review, for example "Archive". */
   actions: ReactNode
   /** More information about the review, shown below its name. */
   children: ReactNode
 }
 
-/** The findings of one review, as a list of emails. */
+/** Shows the emails that a review has found. */
 export function Report(props: ReportProps) {
   const { ref, runUuid, threadId, onDeleted, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [openIds, setOpenIds] = useState<readonly number[]>([])
   /**
-   * What was done about the sender of each email. Kept here, because another filter can show the
-   * same email again.
+   * What the user has done about the sender of each email. It is stored here, because a row is
+   * unmounted when the filter changes, and can appear again with another filter.
    */
   const [actionsByEmail, setActionsByEmail] = useState<
     Readonly<Record<number, readonly SenderAction[]>>
   >({})
   const confirmLeave = useConfirmLeave()
-  /** Unsaved input of each email. */
+  /** Trackers of unsaved input, by email id. */
   const [inputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const list = usePagedList<ReportPage>(
     ['email report', runUuid, category],
@@ -76,7 +76,7 @@ export function Report(props: ReportProps) {
       try {
         return await loadReport(runUuid, category, before?.nextOffset ?? 0, signal)
       } catch (failure) {
-        // If there is unsaved input, keep the report open.
+        // The review was deleted. Close the report, unless an email has unsaved input.
         if (
           isNotFound(failure) &&
           ![...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
@@ -101,24 +101,25 @@ export function Report(props: ReportProps) {
     selected: { run_uuid: runUuid },
     filters: { category, loaded: items.length },
     loading: list.loading || list.outdated || list.loadingMore,
-    ...(run && { observation: observeReport(runUuid, items, hasMore, openIds) }),
+    ...(run && { observation: getReportObservation(runUuid, items, hasMore, openIds) }),
   })
 
-  const onToggle = useStableCallback((id: number) =>
+  const handleToggle = useStableCallback((id: number) =>
     setOpenIds((known) =>
       known.includes(id) ? known.filter((other) => other !== id) : [...known, id],
     ),
   )
-  const onDone = useStableCallback((id: number, action: SenderAction) =>
+  const handleSenderAction = useStableCallback((id: number, action: SenderAction) =>
     setActionsByEmail((known) => ({ ...known, [id]: addSenderAction(known[id], action) })),
   )
-  const onChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>((id, change) =>
-    list.change((shown) => ({
-      ...shown,
-      items: shown.items.map((email) => (email.id === id ? { ...email, ...change } : email)),
-    })),
+  const handleEmailChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>(
+    (id, change) =>
+      list.change((shown) => ({
+        ...shown,
+        items: shown.items.map((email) => (email.id === id ? { ...email, ...change } : email)),
+      })),
   )
-  const onCorrected = useStableCallback<Parameters<EmailRowProps['onCorrected']>, void>(
+  const handleCorrection = useStableCallback<Parameters<EmailRowProps['onCorrected']>, void>(
     (id, answer) => list.change((shown) => applyCorrection(shown, id, answer)),
   )
 
@@ -142,7 +143,7 @@ export function Report(props: ReportProps) {
       </header>
       {children}
       {run && (
-        <ReportHead run={run} shownCount={items.length} isAboutOpen={isAboutOpen}>
+        <ReportHeader run={run} shownCount={items.length} isAboutOpen={isAboutOpen}>
           {!isActive && !hasFailed && !isSearch(run) && (
             <Select
               aria-label="Messages"
@@ -157,15 +158,15 @@ export function Report(props: ReportProps) {
               options={REPORT_FILTERS}
             />
           )}
-        </ReportHead>
+        </ReportHeader>
       )}
       <ListStates
         load={list}
         count={items.length}
         empty={!run || isActive || hasFailed ? <></> : { icon: 'mail', ...getEmptyMessage(run) }}
       >
-        {/* Changing the filter remounts the list, so that discarded input is gone from emails
-            that match both filters. */}
+        {/* An email can match the old and the new filter. Remount the list, so that the email
+            doesn't keep input that the user has discarded. */}
         <ol key={category} className="qv-emails" aria-busy={list.outdated}>
           {items.map((email) => (
             <EmailRow
@@ -180,10 +181,10 @@ export function Report(props: ReportProps) {
               isOpen={openIds.includes(email.id)}
               done={actionsByEmail[email.id] ?? NOTHING_DONE}
               inputTrackers={inputTrackers}
-              onToggle={onToggle}
-              onDone={onDone}
-              onChange={onChange}
-              onCorrected={onCorrected}
+              onToggle={handleToggle}
+              onDone={handleSenderAction}
+              onChange={handleEmailChange}
+              onCorrected={handleCorrection}
             />
           ))}
         </ol>
@@ -226,13 +227,13 @@ function formatAccount(run: ReportRun): string {
 interface ReportHeadProps {
   run: ReportRun
   shownCount: number
-  /** Also shows an explanation of the review. */
+  /** Whether the explanation of the review is displayed, too. */
   isAboutOpen: boolean
-  /** Filter for the emails. */
+  /** Menu that filters the emails. */
   children: ReactNode
 }
 
-function ReportHead({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
+function ReportHeader({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
   const isActive = isRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
@@ -248,7 +249,7 @@ function ReportHead({ run, shownCount, isAboutOpen, children }: ReportHeadProps)
         <Hint>{details.join(' · ')}</Hint>
         <div className="qv-email-line">
           {children}
-          {isFinished && <Counts run={run} />}
+          {isFinished && <PriorityCounts run={run} />}
           {app && (
             <NewTabLink className="qv-email-link" href={app.mail_app_url}>
               {app.mail_app_label}
@@ -258,7 +259,7 @@ function ReportHead({ run, shownCount, isAboutOpen, children }: ReportHeadProps)
       </div>
       <AnimatedCollapse open={isAboutOpen}>
         <div className="qv-email-about">
-          <About run={run} />
+          <ReviewExplanation run={run} />
         </div>
       </AnimatedCollapse>
       {isActive && (
@@ -267,7 +268,8 @@ function ReportHead({ run, shownCount, isAboutOpen, children }: ReportHeadProps)
             ? 'The review is safely queued. Quorvin will notify you when the saved result is ready.'
             : 'Quorvin is reviewing this bounded message window in the background. You can keep working; this panel will refresh automatically.'}
           {progress && progress.phase !== 'filtering' && (
-            // Otherwise, screen readers would announce the whole notice every three seconds.
+            // The numbers change every three seconds. Without `aria-live`, screen readers would
+            // announce the whole notice each time.
             <p aria-live="off">
               Content review: {progress.reviewed} complete · {progress.partial} partial ·{' '}
               {progress.pending} pending.
@@ -295,7 +297,7 @@ function ReportHead({ run, shownCount, isAboutOpen, children }: ReportHeadProps)
   )
 }
 
-const Counts = ({ run }: { run: ReportRun }) =>
+const PriorityCounts = ({ run }: { run: ReportRun }) =>
   isSearch(run) ? (
     <Badge tone="accent">Search matches · not priority-rated</Badge>
   ) : (
@@ -306,7 +308,7 @@ const Counts = ({ run }: { run: ReportRun }) =>
     </span>
   )
 
-function About({ run }: { run: ReportRun }) {
+function ReviewExplanation({ run }: { run: ReportRun }) {
   const { manual_request: request } = run
   return (
     <>

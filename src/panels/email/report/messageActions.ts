@@ -37,11 +37,14 @@ const getMessageIds = ({ run, item, threadId }: EmailReference) => ({
   thread_id: threadId,
 })
 
-/** Loads the actions for an email, and where its attachments can be saved. */
-export async function loadMessageDetails(place: EmailReference, signal: AbortSignal) {
+/**
+ * Loads what the assistant can do with an email, and the projects and companies to which
+ * attachments can be saved.
+ */
+export async function loadMessageDetails(emailReference: EmailReference, signal: AbortSignal) {
   const details = await requestMailbox('/message/details', {
     method: 'POST',
-    json: getMessageIds(place),
+    json: getMessageIds(emailReference),
     signal,
     read: readDetails,
   })
@@ -55,7 +58,10 @@ export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetails>>
 
 const once = createIdempotentClient(requestMailbox)
 
-/** These actions create something each time. All others set a state. */
+/**
+ * Actions that create something each time they are requested. All others only change the state of
+ * the email.
+ */
 const CREATING_ACTIONS: readonly MailboxActionKey[] = [
   'draft',
   'task',
@@ -64,8 +70,8 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
 ]
 
 /**
- * Unfinished actions for each email. A draft takes a minute and then needs a decision, so they must
- * survive leaving the panel and reloading the page.
+ * Returns the stored actions that haven't finished yet. They are stored, because a draft takes a
+ * minute and then needs a decision, even if the user has left the panel or reloaded the page.
  */
 const readPendingActions = (): Fields => sessionStore.readJson(getStorageKey(), isFields) ?? {}
 const getStorageKey = () => `qv:email:orders:${session().user?.id}`
@@ -73,39 +79,43 @@ const getActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) 
   `${action} ${messageKey}`
 
 export const getPendingAction = (
-  place: EmailReference,
+  emailReference: EmailReference,
   action: MailboxActionKey,
-): MailboxAction | null => readAction(readPendingActions()[getActionKey(place, action)]) ?? null
+): MailboxAction | null =>
+  readAction(readPendingActions()[getActionKey(emailReference, action)]) ?? null
 
-/** `order` is null if the service no longer knows it. */
+/**
+ * Stores an action until it has finished. `pendingAction` is null if the service no longer knows
+ * it.
+ */
 export function savePendingAction(
-  place: EmailReference,
+  emailReference: EmailReference,
   action: MailboxActionKey,
   pendingAction: MailboxAction | null,
 ): void {
-  const { [getActionKey(place, action)]: _before, ...others } = readPendingActions()
+  const { [getActionKey(emailReference, action)]: _before, ...others } = readPendingActions()
   const isOpen =
     pendingAction && !['completed', 'dismissed', 'failed'].includes(pendingAction.status)
-  const entry = isOpen && { [getActionKey(place, action)]: pendingAction }
+  const entry = isOpen && { [getActionKey(emailReference, action)]: pendingAction }
   sessionStore.writeJson(getStorageKey(), { ...others, ...entry })
 }
 
 export async function requestMailboxAction(
-  place: EmailReference,
+  emailReference: EmailReference,
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
   const send = CREATING_ACTIONS.includes(mailbox_action) ? once.add : once.set
   const { action } = await send('/message/action', {
-    subject: ['action', place],
-    json: { ...getMessageIds(place), mailbox_action, options },
+    subject: ['action', emailReference],
+    json: { ...getMessageIds(emailReference), mailbox_action, options },
     read: readActionResponse,
   })
-  savePendingAction(place, mailbox_action, action)
+  savePendingAction(emailReference, mailbox_action, action)
   return action
 }
 
-export async function loadAction(
+export async function loadMailboxAction(
   id: MailboxAction['id'],
   signal?: AbortSignal,
 ): Promise<MailboxAction> {
@@ -116,9 +126,9 @@ export async function loadAction(
   return action
 }
 
-/** `due` is the value of the date field, in the user's local time. */
+/** Saves a reminder. `due` is the value of the date field, in the user's local time. */
 export async function saveFollowup(
-  place: EmailReference,
+  emailReference: EmailReference,
   direction: string,
   due: string,
 ): Promise<string> {
@@ -126,9 +136,9 @@ export async function saveFollowup(
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
   const { message } = await once.set('/message/followup', {
-    subject: ['follow-up', place],
+    subject: ['follow-up', emailReference],
     read: record({ message: text }),
-    json: { ...getMessageIds(place), direction, due_at },
+    json: { ...getMessageIds(emailReference), direction, due_at },
   })
   return message || 'Follow-up saved.'
 }

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { requestMailboxAction, saveFollowup } from './messageActions.ts'
 import {
-  changeSender,
+  runSenderAction,
   getHeadline,
   readEmail,
   readReportRun,
@@ -35,11 +35,11 @@ test.each<[headline: string, Partial<ReportRun>]>([
   ['Search queued · up to 1,000 matches', { status: 'queued', scope: 'search' }],
   ['Check could not be completed', { status: 'failed' }],
   ['Stop requested', { status: 'failed', stopped: true }],
-])('report headline: “%s”', (headline, run) => {
+])('email report headline: “%s”', (headline, run) => {
   expect(getHeadline({ ...RUN, ...run })).toBe(headline)
 })
 
-test('a new status applies to the whole conversation, a new rating only to one email', () => {
+test('email report: a new status applies to the whole conversation, a new rating only to one email', () => {
   const email = (id: number, key: string) =>
     readEmail({ id, category: 'useful', conversation: { key, state: 'review', version: 1 } })!
   const items = [email(1, 'roof'), email(2, 'roof'), email(3, 'gutters')]
@@ -72,11 +72,11 @@ test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<u
   ],
   [
     'a contact',
-    () => changeSender(PLACE, 'add_contact', 'client'),
-    () => changeSender(PLACE, 'always_show', 'client'),
+    () => runSenderAction(PLACE, 'add_contact', 'client'),
+    () => runSenderAction(PLACE, 'always_show', 'client'),
   ],
 ])(
-  'retrying after a lost response and another action reuses the request id: %s',
+  'email actions: a retry after a lost response reuses the request id, even after another action: %s',
   async (_, order, between) => {
     const ids: unknown[] = []
     vi.stubGlobal(

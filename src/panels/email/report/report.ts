@@ -17,7 +17,7 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { formatBytes, formatCount, plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** Details of a review, shown at the top of its report. */
+/** Details of the review, shown above the emails of its report. */
 export const readReportRun = record({
   status: text,
   stopped: flag,
@@ -34,7 +34,7 @@ export const readReportRun = record({
   skipped_count: number,
   /** Total number of unread messages, if the service knows it. */
   selected_scope_total: maybe(number),
-  /** The options that the user chose for this check. */
+  /** Options that the user chose in "Check Mail" for this review. */
   manual_request: maybe(record({ count: number, label: text, filters: dictionary(text) })),
   review_progress: maybe(
     record({ phase: text, reviewed: number, partial: number, pending: number }),
@@ -51,7 +51,7 @@ export const readReportRun = record({
 export type ReportRun = Read<typeof readReportRun>
 
 const readConversation = record({
-  /** The same for all emails of a conversation. */
+  /** Identifies the conversation. All of its emails have the same key. */
   key: text,
   state: text,
   version: number,
@@ -62,7 +62,7 @@ export type EmailConversation = Read<typeof readConversation>
 
 export const readEmail = record({
   id,
-  /** The assistant refers to the email by this number. */
+  /** Number by which the user and the assistant can refer to the email in the chat. */
   ordinal: number,
   subject: text,
   from_name: text,
@@ -145,7 +145,11 @@ export async function loadReport(
   }
 }
 
-export async function loadBody(run: string, item: number, signal: AbortSignal): Promise<string> {
+export async function loadEmailBody(
+  run: string,
+  item: number,
+  signal: AbortSignal,
+): Promise<string> {
   const { body } = await request(path`/runs/${run}/items/${item}/body`, {
     signal,
     read: record({ body: text }),
@@ -154,22 +158,22 @@ export async function loadBody(run: string, item: number, signal: AbortSignal): 
   return body || '(No readable message text.)'
 }
 
-/** Identifies a reviewed email in requests. */
+/** Identifies an email of a report in requests. */
 export interface EmailReference {
   run: string
   item: number
   threadId: number | null
-  /** Identifies the email itself, because the next review can contain it again. */
+  /** Identifies the email across reviews, because several reviews can contain the same one. */
   messageKey: string
 }
 
 const getItemUrl = ({ run, item }: EmailReference) => path`/runs/${run}/items/${item}`
 
 /** Tells the assistant which email the user is looking at. Errors are ignored. */
-export function focusEmail(place: EmailReference): void {
-  void request(`${getItemUrl(place)}/focus`, {
+export function focusEmail(emailReference: EmailReference): void {
+  void request(`${getItemUrl(emailReference)}/focus`, {
     method: 'POST',
-    json: { thread_id: place.threadId },
+    json: { thread_id: emailReference.threadId },
   }).catch(() => {})
 }
 
@@ -177,13 +181,16 @@ const once = createIdempotentClient(request, 'client_request_id')
 const readMessage = record({ message: text })
 const createIdFormat = (action: string) => (id: string) => `triage-${action}-${id}`
 
-/** Toggles whether an email is read. Returns whether it is unread now. */
-export async function changeReadState(place: EmailReference, isUnread: boolean): Promise<boolean> {
-  focusEmail(place)
+/** Marks an email as read if it is unread, and vice versa. Returns whether it is unread now. */
+export async function changeReadState(
+  emailReference: EmailReference,
+  isUnread: boolean,
+): Promise<boolean> {
+  focusEmail(emailReference)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
-  const { is_unread } = await once.set(`${getItemUrl(place)}/read-state`, {
+  const { is_unread } = await once.set(`${getItemUrl(emailReference)}/read-state`, {
     method: 'PATCH',
-    json: { ...change, thread_id: place.threadId },
+    json: { ...change, thread_id: emailReference.threadId },
     formatId: createIdFormat('read'),
     isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
     read: record({ is_unread: flag }),
@@ -194,7 +201,10 @@ export async function changeReadState(place: EmailReference, isUnread: boolean):
 
 export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'add_contact'
 
-/** "Always Show" and "Always Skip" exclude each other. */
+/**
+ * Adds an action to the list of those that the user has run. "Always Show" replaces "Always Skip",
+ * and vice versa.
+ */
 export function addSenderAction(
   done: readonly SenderAction[] = [],
   action: SenderAction,
@@ -203,17 +213,17 @@ export function addSenderAction(
   return [...done.filter((other) => other !== action && other !== excluded), action]
 }
 
-export async function changeSender(
-  place: EmailReference,
+export async function runSenderAction(
+  emailReference: EmailReference,
   action: SenderAction,
   contact_type: string,
 ): Promise<string> {
-  focusEmail(place)
+  focusEmail(emailReference)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
   const write = action === 'add_contact' ? once.add : once.set
-  const { message } = await write(`${getItemUrl(place)}/sender-action`, {
+  const { message } = await write(`${getItemUrl(emailReference)}/sender-action`, {
     read: readMessage,
-    json: { ...change, thread_id: place.threadId },
+    json: { ...change, thread_id: emailReference.threadId },
     formatId: createIdFormat(action),
     fallback: 'Could not update this sender.',
   })
@@ -223,8 +233,8 @@ export async function changeSender(
 
 const onceWithHeaderId = createIdempotentClient(request)
 
-export async function addToLeads(place: EmailReference): Promise<string> {
-  const { message } = await onceWithHeaderId.add(`${getItemUrl(place)}/lead`, {
+export async function addToLeads(emailReference: EmailReference): Promise<string> {
+  const { message } = await onceWithHeaderId.add(`${getItemUrl(emailReference)}/lead`, {
     read: readMessage,
     json: {},
     isSuccess: ({ success }) => success === true,
@@ -241,20 +251,23 @@ const readCorrection = record({
   message: text,
   conversation: maybe(readConversation),
   category: text,
-  /** Only contains the counts that have changed. */
+  /** Updated numbers of emails in the report. Only contains those that have changed. */
   counts: dictionary(number),
 })
 export type CorrectionAnswer = Read<typeof readCorrection>
 
-export const saveCorrection = (place: EmailReference, correction: Correction) =>
-  request(`${getItemUrl(place)}/correction`, {
+export const saveCorrection = (emailReference: EmailReference, correction: Correction) =>
+  request(`${getItemUrl(emailReference)}/correction`, {
     read: readCorrection,
     method: 'POST',
     json: correction,
     fallback: 'Could not save this change.',
   })
 
-/** Applies a correction to the report. A new status applies to the whole conversation. */
+/**
+ * Updates the displayed report after a correction. A new status applies to all emails of the
+ * conversation.
+ */
 export function applyCorrection<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
   shown: Shown,
   emailId: number,
@@ -295,7 +308,7 @@ const MISTAKES = [
   { value: 'undo', label: 'Undo last correction' },
 ]
 
-/** Search results have no priority that could be corrected. */
+/** Search results have no priority, so only mistakes can be reported. */
 export const getCorrections = (isSearch: boolean) =>
   isSearch ? MISTAKES : [...RATINGS, ...MISTAKES]
 
@@ -313,7 +326,7 @@ export const isRunning = ({ status }: ReportRun) => status === 'queued' || statu
 
 const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
-/** Example: "24 newest unread checked of 64 in scope" */
+/** Summarizes a review, for example "24 newest unread checked of 64 in scope". */
 export function getHeadline(run: ReportRun): string {
   const { status, requested_count: asked, fetched_count: fetched } = run
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
@@ -330,7 +343,7 @@ export function getHeadline(run: ReportRun): string {
   return `${formatCount(fetched)} ${description}${total ? ` of ${formatCount(total)} in scope` : ''}`
 }
 
-/** Filters that the user chose, in the order of the service. */
+/** Returns the names and values of the filters that the user has set for this review. */
 export const getActiveFilters = ({ manual_request: request }: ReportRun): [string, string][] =>
   Object.entries(request?.filters ?? {}).filter(([, value]) => value)
 
@@ -347,7 +360,7 @@ const FILTER_NAMES: Readonly<Record<string, string>> = {
 export const getFilterName = (name: string) =>
   (Object.hasOwn(FILTER_NAMES, name) && FILTER_NAMES[name]) || name
 
-/** Explains which messages may be missing in the report. */
+/** Explains which messages the report may not contain. Null if it is complete. */
 export function getCoverageNote(run: ReportRun): string | null {
   if (!run.source_has_more || isRunning(run) || run.status === 'failed') return null
   if (isSearch(run))
@@ -359,10 +372,13 @@ export function getCoverageNote(run: ReportRun): string | null {
   return `This is a bounded newest-message window${of}. Ask for a specific sender, subject, or date to search the connected mailbox without triaging the whole backlog.`
 }
 
-/** Example: "1.5 KB". Empty if the size is unknown. */
+/**
+ * Formats the size of an attachment, for example as "1.5 KB". Returns an empty string if it is
+ * unknown.
+ */
 export const formatSize = (bytes: number | null) => (bytes === null ? '' : formatBytes(bytes))
 
-/** Text for finding the email in the user's own email app. */
+/** Returns text that helps the user find the email in their own email app. */
 export const getEmailDetails = (email: ReviewedEmail): string =>
   [email.subject, email.from_email, email.received_at, email.mailbox, email.message_id]
     .filter(Boolean)
@@ -371,8 +387,8 @@ export const getEmailDetails = (email: ReviewedEmail): string =>
 export const getSender = ({ from_name, from_email }: ReviewedEmail) =>
   from_name || from_email || 'Unknown sender'
 
-/** Tells the assistant which emails are displayed. */
-export const observeReport = (
+/** Describes the displayed emails for the assistant. */
+export const getReportObservation = (
   run: string,
   items: readonly ReviewedEmail[],
   hasMore: boolean,

@@ -2,41 +2,46 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { registerReload, useAction, usePoll } from '../../../kit/data/index.ts'
 import { isNotFound } from '../../../lib/http.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
-import { isRunning } from '../mailbox/mailbox.ts'
-import { loadAction, savePendingAction, getPendingAction } from './messageActions.ts'
+import { isActionRunning } from '../mailbox/mailbox.ts'
+import { loadMailboxAction, savePendingAction, getPendingAction } from './messageActions.ts'
 import type { EmailReference } from './report.ts'
 
-/** The last requested action, possibly from an earlier visit. Updates it until it has finished. */
+/**
+ * Returns the action that was requested last for this email, even if the user has left the panel
+ * since. Reloads it until it has finished.
+ */
 export function usePendingAction(
-  place: EmailReference,
+  emailReference: EmailReference,
   action: MailboxActionKey,
   isEdited: () => boolean,
 ) {
-  const [record, setRecord] = useState(() => getPendingAction(place, action))
+  const [record, setRecord] = useState(() => getPendingAction(emailReference, action))
   const { run, error } = useAction()
   const reloadAction = (signal?: AbortSignal) =>
     run('look', async () => {
       if (!record) return
-      const show = (next: typeof record | null) =>
+      const showIfCurrent = (next: typeof record | null) =>
         setRecord((shown) => (shown?.id === record.id ? next : shown))
       try {
-        show(await loadAction(record.id, signal))
+        showIfCurrent(await loadMailboxAction(record.id, signal))
       } catch (failure) {
-        // If the user has edited the draft, keep it visible.
+        // The service no longer knows the action. Remove it, unless the user has edited the draft.
         if (isNotFound(failure) && !isEdited()) {
-          savePendingAction(place, action, null)
-          show(null)
+          savePendingAction(emailReference, action, null)
+          showIfCurrent(null)
         }
         throw failure
       }
     })
-  const follow = useEffectEvent(() => reloadAction())
+  const reloadPendingAction = useEffectEvent(() => reloadAction())
   useEffect(() => {
-    void follow()
-    return registerReload(() => follow())
+    void reloadPendingAction()
+    return registerReload(() => reloadPendingAction())
   }, [])
-  const persist = useEffectEvent(() => record && savePendingAction(place, action, record))
-  useEffect(() => void persist(), [record])
-  usePoll(reloadAction, { everyMs: 4000, enabled: record !== null && isRunning(record) })
+  const storeAction = useEffectEvent(
+    () => record && savePendingAction(emailReference, action, record),
+  )
+  useEffect(() => void storeAction(), [record])
+  usePoll(reloadAction, { everyMs: 4000, enabled: record !== null && isActionRunning(record) })
   return { record, setRecord, error }
 }

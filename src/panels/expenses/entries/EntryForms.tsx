@@ -34,7 +34,7 @@ import {
 } from '../expenses.ts'
 
 interface AddEntryProps {
-  /** Keeps the input while the user looks at another view, until the entry is saved. */
+  /** Stores the input while the user looks at another view. */
   keptForm: KeptForm
   initialValues: EntryDraft
   categories: readonly ExpenseCategory[]
@@ -95,8 +95,8 @@ export function EditEntry(props: EditEntryProps) {
         try {
           return getEntryDraft(await readEntry(entry.id))
         } catch (failure) {
-          // The entry isn't deleted if this form has moved it to a month that the list doesn't show. The response
-          // to that save may have been lost.
+          // The entry may still exist: an earlier save of this form may have moved it to a month
+          // that the list doesn't show, even if its response was lost.
           const hasMoved = [values, lastSaved].some(
             (one) => one.transaction_date !== saved.transaction_date,
           )
@@ -111,9 +111,9 @@ export function EditEntry(props: EditEntryProps) {
     { onSaved: onClose },
   )
   const deletion = useAction()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const handleDelete = () => {
-    if (phone && !confirmAction('Delete this entry?')) return
+    if (isPhone && !confirmAction('Delete this entry?')) return
     void deletion.run('delete', describeDraft(entry), async () => {
       await deleteEntry(entry.id)
       form.discard()
@@ -143,7 +143,7 @@ export function EditEntry(props: EditEntryProps) {
   )
 }
 
-/** The names by which the assistant identifies the fields of the form. */
+/** Names by which the assistant identifies the fields of the form. */
 type FieldNames = Record<Exclude<keyof EntryDraft, 'type'>, string>
 
 const ADD_NAMES: FieldNames = {
@@ -229,7 +229,10 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
   )
 }
 
-/** Includes the entry's own category, which may no longer be in the account's list. */
+/**
+ * Returns the categories of the account, and the entry's own category in case it was removed from
+ * the account.
+ */
 export const getCategoryOptions = (
   categories: readonly ExpenseCategory[],
   currentCategory: string,

@@ -42,7 +42,7 @@ import { WELCOME } from '../intro.ts'
 import { ExportShare } from '../share/ExportShare.tsx'
 import { Spending, Totals } from '../summary/Summary.tsx'
 import { SubmitDialog } from '../team/SubmitDialog.tsx'
-import { canSubmit } from '../team/team.ts'
+import { canSubmitEntries } from '../team/team.ts'
 import { freezeHeightWhileHovering } from './freezeHeightWhileHovering.ts'
 
 interface ExpensesProps {
@@ -52,9 +52,9 @@ interface ExpensesProps {
   access: TeamAccess | undefined
   selection: Selection<number>
   action: Action
-  /** Shows all loaded entries, without the totals and charts above them. */
+  /** True if all entries are displayed, without the totals and charts above them. */
   isEntriesView: boolean
-  /** Each increase opens the "Export & share" section. */
+  /** Increased to open the "Export & share" section. */
   shareRequest: number
   onShare: () => void
   onAdd: () => void
@@ -66,17 +66,17 @@ interface ExpensesProps {
 
 const MAX_REVIEWS = 5
 
-/** Entries of a period, below their totals. */
+/** Lists the entries of a period below their totals. */
 export function Expenses(props: ExpensesProps) {
   const { period, summary, access, action, isEntriesView, onAdd, onEdit } = props
-  // Wait for the totals, which are displayed above the entries. If they came later, they would move the entries
-  // just as the user clicks one.
+  // Show the entries only once the totals above them have loaded. Otherwise, the totals would push
+  // down an entry just as the user clicks it.
   const isWaitingForTotals = !isEntriesView && !summary.settled
   const entries = isWaitingForTotals
     ? { ...props.entries, data: undefined, error: null }
     : props.entries
   const [isSubmitting, setSubmitting] = useState(false)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const announce = useToast('screen-reader')
   const allEntries = entries.data ?? []
   const visibleEntries = isEntriesView ? allEntries : allEntries.slice(0, DASHBOARD_ENTRIES)
@@ -91,15 +91,15 @@ export function Expenses(props: ExpensesProps) {
   const list = useRef<HTMLUListElement>(null)
   const handleDelete = useStableCallback((deletedEntry: ExpenseEntry) => {
     const { id } = deletedEntry
-    if (phone && !confirmAction('Delete this entry?')) return
+    if (isPhone && !confirmAction('Delete this entry?')) return
     if (areaAboveList.current && list.current)
       freezeHeightWhileHovering(areaAboveList.current, list.current)
     void action.run(`delete ${id}`, getEntryName(deletedEntry), async () => {
       await deleteEntry(id)
       selection.remove([id])
       const totalsReload = summary.reload()
-      // The service returns at most 200 entries. Reload a full list to get the entry that follows, since 199
-      // entries would look like the complete list.
+      // The service returns at most 200 entries. If there may be more, reload the list to fill the
+      // free place with the next one.
       if (allEntries.length === MAX_ENTRIES) await entries.reload()
       entries.change((known) => known.filter((entry) => entry.id !== id))
       announce(ENTRY_DELETED)
@@ -179,9 +179,9 @@ export function Expenses(props: ExpensesProps) {
             <Button
               size="small"
               tone="primary"
-              disabled={!canSubmit(allEntries, selectedIds)}
+              disabled={!canSubmitEntries(allEntries, selectedIds)}
               title={
-                selectedIds.length > 0 && !canSubmit(allEntries, selectedIds)
+                selectedIds.length > 0 && !canSubmitEntries(allEntries, selectedIds)
                   ? 'Select expense rows only. Income cannot be submitted.'
                   : undefined
               }
@@ -194,9 +194,11 @@ export function Expenses(props: ExpensesProps) {
             Export
           </Button>
         </SelectionBar>
-        {selectedIds.length > 0 && access?.can_submit && !canSubmit(allEntries, selectedIds) && (
-          <Hint role="status">Select expense rows only. Income cannot be submitted.</Hint>
-        )}
+        {selectedIds.length > 0 &&
+          access?.can_submit &&
+          !canSubmitEntries(allEntries, selectedIds) && (
+            <Hint role="status">Select expense rows only. Income cannot be submitted.</Hint>
+          )}
         <List ref={list} aria-label="Entries">
           {visibleEntries.map((entry) => (
             <EntryRow
@@ -242,7 +244,7 @@ interface EntryRowProps {
   onDelete: (entry: ExpenseEntry) => void
 }
 
-/** Memoized: selecting one of up to 200 entries re-renders only its own row. */
+/** Memoized, so that selecting one of up to 200 entries only re-renders its own row. */
 const EntryRow = memo(function EntryRow(props: EntryRowProps) {
   const { entry, isSelected, isDeleting, onToggle, onEdit, onDelete } = props
   return (

@@ -1,6 +1,7 @@
 /**
- * Deleting an entry can also remove a line above the list, which would move the rows up. This freezes the height
- * of the area above while the pointer is over the list, so that the next click hits the right row.
+ * Deleting an entry can also remove a line above the list, so that all rows would move up. While
+ * the pointer is over the list, this keeps the height of the area above, so that the next click
+ * hits the intended row.
  */
 export function freezeHeightWhileHovering(area: HTMLElement, list: HTMLElement) {
   if (!list.matches(':hover')) return

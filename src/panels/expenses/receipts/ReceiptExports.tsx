@@ -1,4 +1,4 @@
-import { Exports } from '../share/Exports.tsx'
+import { ExportButtons } from '../share/ExportButtons.tsx'
 import { exportReceipts, type ReceiptExport, type ReceiptExportScope } from './receipts.ts'
 
 const FORMATS = [
@@ -8,7 +8,7 @@ const FORMATS = [
 ] as const
 
 export const ReceiptExports = (choice: ReceiptExportScope) => (
-  <Exports<ReceiptExport>
+  <ExportButtons<ReceiptExport>
     key={JSON.stringify(choice)}
     choices={FORMATS.map(([label, format]) => ({
       label,

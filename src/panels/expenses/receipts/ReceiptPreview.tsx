@@ -80,7 +80,10 @@ function PhotoView({ file }: { file: ReceiptFile }) {
 
 const fetchFile = createClient({ errorSources: [], fallback: UNAVAILABLE })
 
-/** Forces the type to PDF: displayed as HTML, a file could run scripts in the user's session. */
+/**
+ * Displays the file as a PDF, whatever its type is. A file displayed as HTML could run scripts in
+ * the user's session.
+ */
 function PdfView({ file }: { file: ReceiptFile }) {
   const pdf = useLoad(['receipt file', file.preview_url], async (signal) => {
     const bytes = await fetchFile(file.preview_url, { read: 'blob', signal })

@@ -19,7 +19,7 @@ import { getCategoryOptions } from '../entries/EntryForms.tsx'
 import { formatUsd, getEntryName, type ExpenseCategory, type ExpenseEntry } from '../expenses.ts'
 import { ReceiptPreview } from './ReceiptPreview.tsx'
 import {
-  canSave,
+  canSaveReceipt,
   getReceiptDraft,
   saveReceipt,
   type ExpenseReceipt,
@@ -31,10 +31,13 @@ interface ReviewFormProps {
   /** Existing expenses to which the receipt can be attached. */
   expenses: readonly ExpenseEntry[]
   categories: readonly ExpenseCategory[]
-  /** `day` is the date of a new expense, and null if the receipt was attached to an existing one. */
+  /**
+   * Called after a save. `day` is the date of the new expense, or null if the receipt was attached
+   * to an existing one.
+   */
   onChanged: (message: string, day: string | null) => Promise<void>
   onPostpone: () => void
-  /** Resolves to whether the receipt was deleted. */
+  /** Returns whether the receipt was deleted, because the user can cancel. */
   onDiscard: () => Promise<boolean>
   isDiscarding: boolean
 }
@@ -43,12 +46,15 @@ const EMPTY_DRAFT: Partial<ReceiptDraft> = {}
 const isDraftValues = (value: unknown): value is Partial<ReceiptDraft> =>
   typeof value === 'object' && value !== null
 
-/** The form replaces the list, which may have been scrolled down. */
+/** The form replaces the list, which may be scrolled down. */
 function scrollToTop(form: Element | null): void {
   getScroller(form)?.scrollTo({ top: 0, behavior: 'instant' })
 }
 
-/** Form to correct what the service has read from a receipt, and to save it as an expense. */
+/**
+ * Form for checking the data that the service has read from a receipt, and for saving it as an
+ * expense.
+ */
 export function ReviewForm(props: ReviewFormProps) {
   const { receipt, expenses, categories, onChanged, onPostpone, onDiscard, isDiscarding } = props
   const [isPreviewOpen, setPreviewOpen] = useState(false)
@@ -65,19 +71,20 @@ export function ReviewForm(props: ReviewFormProps) {
     },
     { createsRecord: true, onSaved: onPostpone },
   )
-  const postpone = () => {
+  const handlePostpone = () => {
     if (form.dirty) draft.change(form.values)
     form.discard()
     onPostpone()
   }
-  const discard = async () => {
+  const handleDiscard = async () => {
     if (!(await onDiscard())) return
     draft.clear()
     form.discard()
     onPostpone()
   }
   const { entry_id, currency, category } = form.values
-  // `expenses` holds only the displayed month. A restored draft may refer to an expense of another one.
+  // `expenses` only contains the displayed month, but a restored draft can refer to an expense of
+  // another month.
   const isListed = entry_id === '' || expenses.some(({ id }) => String(id) === entry_id)
   const duplicates = receipt.duplicates.map(({ id }) => `#${id}`).join(', ')
   return (
@@ -97,7 +104,7 @@ export function ReviewForm(props: ReviewFormProps) {
           size="small"
           tone="quiet"
           disabled={form.saving}
-          onClick={postpone}
+          onClick={handlePostpone}
           data-qv-way-back=""
         >
           Save draft for later
@@ -162,14 +169,14 @@ export function ReviewForm(props: ReviewFormProps) {
       <FormFooter
         form={form}
         saveLabel="Save to My Expenses"
-        canSave={isListed && canSave(form.values)}
+        canSave={isListed && canSaveReceipt(form.values)}
       >
         <IconButton
           icon="delete"
           label="Discard receipt"
           busy={isDiscarding}
           disabled={form.saving}
-          onClick={() => void discard()}
+          onClick={() => void handleDiscard()}
         />
       </FormFooter>
       {isPreviewOpen && <ReceiptPreview receipt={receipt} onClose={() => setPreviewOpen(false)} />}

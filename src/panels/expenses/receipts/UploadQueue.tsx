@@ -6,13 +6,16 @@ import type { Uploads } from './uploads.ts'
 interface UploadQueueProps {
   uploads: Uploads
   /**
-   * A form is open below. The progress line is hidden then, because the fields would move whenever it appears or
-   * disappears. Errors are still shown.
+   * True if a form is displayed below. The progress line is then hidden, because the fields would
+   * move each time it appears or disappears. Errors are still shown.
    */
   isFormBelow: boolean
 }
 
-/** Receipts that are being uploaded. Failed uploads stay until the user retries or discards them. */
+/**
+ * Shows how many receipts are still being uploaded. Failed uploads stay until the user retries or
+ * discards them.
+ */
 export function UploadQueue({ uploads, isFormBelow }: UploadQueueProps) {
   const queue = useStore(uploads.store, (state) => state.queue)
   const pendingCount = queue.filter(({ error }) => error === null).length

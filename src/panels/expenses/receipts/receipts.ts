@@ -45,10 +45,13 @@ const PAGE_SIZE = 24
 
 const fallback = 'The receipt request could not be completed.'
 const once = createIdempotentClient(request)
-/** Request ids, one for each upload. They don't expire, because an upload may wait hours for a connection. */
+/**
+ * One request id for each upload. They never expire, because an upload may wait for hours until the
+ * device is online again.
+ */
 const requestIds = createRetryIds({ neverExpires: true })
 
-export const isDraft = ({ status }: ExpenseReceipt) => status === 'draft'
+export const isReceiptDraft = ({ status }: ExpenseReceipt) => status === 'draft'
 
 export async function loadReceipts(
   period: Period,
@@ -70,7 +73,10 @@ export async function loadReceipts(
 export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
   request(path`/receipts/${id}`, { signal, read: readReceipt, fallback })
 
-/** `slot` identifies the upload: a retry after a lost response is sent as the same request. */
+/**
+ * Uploads the files of one receipt. `slot` identifies the upload, so that a retry after a lost
+ * response is sent as the same request.
+ */
 export const sendReceipt = (slot: string, files: readonly File[]): Promise<ExpenseReceipt> =>
   requestIds.send(slot, null, (id) => {
     const form = new FormData()
@@ -82,7 +88,7 @@ export const sendReceipt = (slot: string, files: readonly File[]): Promise<Expen
 export const deleteReceipt = (id: ReceiptId) =>
   request(path`/receipts/${id}`, { method: 'DELETE', fallback })
 
-/** Values of the receipt form. */
+/** Values of the form that saves a receipt as an expense. */
 export interface ReceiptDraft {
   /** Id of the expense to attach the receipt to. Empty to create a new expense. */
   entry_id: string
@@ -106,8 +112,11 @@ export const getReceiptDraft = ({ extraction }: ExpenseReceipt): ReceiptDraft =>
   confirm_duplicate: false,
 })
 
-/** The app doesn't convert currencies, so a new expense has to be in dollars. */
-export const canSave = ({ entry_id, currency }: ReceiptDraft) =>
+/**
+ * Returns whether the currency allows saving. The app doesn't convert currencies, so a new expense
+ * has to be in dollars.
+ */
+export const canSaveReceipt = ({ entry_id, currency }: ReceiptDraft) =>
   entry_id !== '' || currency === 'USD'
 
 export async function saveReceipt(id: ReceiptId, draft: ReceiptDraft): Promise<string> {

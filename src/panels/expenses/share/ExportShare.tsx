@@ -2,16 +2,16 @@ import { Hint, Section } from '../../../kit/ui/index.ts'
 import { formatPeriod, type Period } from '../../../lib/period.ts'
 import { exportEntries, getMinutesLeft, type EntryExport } from '../expenses.ts'
 import { ReceiptExports } from '../receipts/ReceiptExports.tsx'
-import { Exports } from './Exports.tsx'
+import { ExportButtons } from './ExportButtons.tsx'
 
 interface ExportShareProps {
   period: Period
   selectedIds: readonly number[]
-  /** Each increase opens this section. */
+  /** Opens this section each time it increases. */
   openRequest: number
 }
 
-/** Exports entries as CSV, and copies of their receipts. */
+/** Section that exports the entries as CSV, and copies of their receipts. */
 export function ExportShare({ period, selectedIds, openRequest }: ExportShareProps) {
   const count = selectedIds.length
   return (
@@ -22,7 +22,7 @@ export function ExportShare({ period, selectedIds, openRequest }: ExportSharePro
       family="expense"
       openRequest={openRequest}
     >
-      <Exports<EntryExport>
+      <ExportButtons<EntryExport>
         status="Preparing CSV…"
         choices={[
           { label: 'Export period CSV', createFile: () => exportEntries(period) },

@@ -11,12 +11,12 @@ import {
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
 
 /**
- * Imports a bank statement. The import continues when the user switches to another view, which then has to show
- * its result or error.
+ * Imports a bank statement. The import continues when the user switches to another view. That view
+ * then has to render `messages`, which contain the result or error.
  */
 export function useStatementImport(onImported: () => Promise<void>) {
   const [result, setResult] = useState<Result | null>(null)
-  /** Names of files that were not imported, because only one is imported at a time. */
+  /** Names of files that weren't imported, because only one can be imported at a time. */
   const [skippedFiles, setSkippedFiles] = useState<readonly string[]>([])
   const action = useAction()
   const busy = action.busy
@@ -32,7 +32,8 @@ export function useStatementImport(onImported: () => Promise<void>) {
       void action.run('import', async () => {
         setResult(null)
         setResult(await unsaved.save(() => importStatement(statement)))
-        // Don't await this: the import has ended, even though the list is still reloading.
+        // Don't await the reload of the entries. The import has ended, so the button must no longer
+        // be busy.
         void onImported()
       })
     },
@@ -68,7 +69,7 @@ interface StatementImportProps {
 /** Imports a bank or card statement as soon as the user chooses or drops a file. */
 export function StatementImport({ busy, onChoose, children }: StatementImportProps) {
   const [isDraggedOver, setDraggedOver] = useState(false)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const handleDragOver = (event: DragEvent) => {
     event.preventDefault()
     setDraggedOver(true)
@@ -101,7 +102,7 @@ export function StatementImport({ busy, onChoose, children }: StatementImportPro
           'Reading statement…'
         ) : (
           <span>
-            {phone ? 'Choose a statement' : 'Drop a statement here, or click to browse'}
+            {isPhone ? 'Choose a statement' : 'Drop a statement here, or click to browse'}
             <small>CSV, PDF, OFX, QFX</small>
           </span>
         )}

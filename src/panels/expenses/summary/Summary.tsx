@@ -7,7 +7,7 @@ interface SummaryProps {
   totals: ExpenseSummary
 }
 
-/** Expenses, revenue and net of a period. */
+/** Shows the expenses, revenue and net result of a period. */
 export const Totals = ({ totals: { total_expenses, total_income, net } }: SummaryProps) => (
   <Stats isCompact>
     <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
@@ -16,9 +16,11 @@ export const Totals = ({ totals: { total_expenses, total_income, net } }: Summar
   </Stats>
 )
 
-/** Spending by category, the weekly trend, and the categories near their budget limit. */
+/**
+ * Shows spending by category, the weekly trend, and alerts for categories near their budget limit.
+ */
 export function Spending({ totals }: SummaryProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const { total_expenses, weekly_trend } = totals
   const slices = getCategorySlices(totals)
   const alerts = getBudgetAlerts(totals.categories)
@@ -28,7 +30,7 @@ export function Spending({ totals }: SummaryProps) {
         <Section
           title="Spending breakdown & trend"
           icon="chart"
-          hint={!phone && slices[0] && `${slices[0].name} ${slices[0].percent}%`}
+          hint={!isPhone && slices[0] && `${slices[0].name} ${slices[0].percent}%`}
           family="expense"
         >
           <div className="qv-expense-charts">
@@ -39,9 +41,9 @@ export function Spending({ totals }: SummaryProps) {
                   <strong>{formatUsd(total_expenses)}</strong>
                 </Donut>
                 <ul aria-label="Spending by category">
-                  {slices.map(({ name, value, colour, percent, isOverLimit }) => (
+                  {slices.map(({ name, value, color, percent, isOverLimit }) => (
                     <li key={name}>
-                      <i style={{ background: colour }} />
+                      <i style={{ background: color }} />
                       <span>
                         {name}
                         {isOverLimit && (

@@ -1,6 +1,6 @@
 import type { ExpenseCategory, ExpenseSummary } from '../expenses.ts'
 
-/** For categories without a color of their own. */
+/** Colors for categories that don't have their own. */
 const FALLBACK_COLORS = [
   '#ef4444',
   '#f59e0b',
@@ -21,7 +21,7 @@ const ALERT_SHARE = 0.85
 export interface CategorySlice {
   name: string
   value: number
-  colour: string
+  color: string
   /** Share of all spending, in whole percent. */
   percent: number
   isOverLimit: boolean
@@ -39,7 +39,7 @@ export function getCategorySlices(summary: ExpenseSummary): CategorySlice[] {
       return {
         name,
         value,
-        colour: category?.color || (FALLBACK_COLORS[index % FALLBACK_COLORS.length] ?? ''),
+        color: category?.color || (FALLBACK_COLORS[index % FALLBACK_COLORS.length] ?? ''),
         percent: total > 0 ? Math.round((value / total) * 100) : 0,
         isOverLimit: limit > 0 && value > limit,
       }
@@ -54,7 +54,7 @@ export interface BudgetAlert {
   percent: number
 }
 
-/** The categories that are near their budget limit or over it. */
+/** Returns the categories that are near or over their budget limit. */
 export const getBudgetAlerts = (categories: readonly ExpenseCategory[]): BudgetAlert[] =>
   categories
     .filter(
@@ -70,7 +70,7 @@ export const getBudgetAlerts = (categories: readonly ExpenseCategory[]): BudgetA
 
 export const TREND_SIZE = { width: 280, height: 60, margin: 4 }
 
-/** Coordinates of the weekly totals in a drawing of the size `TREND_SIZE`. */
+/** Returns the coordinates of the weekly totals in a line chart of the size `TREND_SIZE`. */
 export function getTrendPoints(weeks: ExpenseSummary['weekly_trend']) {
   const { width, height, margin } = TREND_SIZE
   const totals = weeks.map(({ total }) => total)

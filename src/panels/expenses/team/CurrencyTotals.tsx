@@ -1,7 +1,7 @@
 import { plural } from '../../../lib/text.ts'
 import { formatHundredths, type CurrencyTotal } from './team.ts'
 
-/** One total for each currency: the app doesn't convert them. */
+/** Shows a separate total for each currency, because the app doesn't convert them. */
 export const CurrencyTotals = ({ totals }: { totals: readonly CurrencyTotal[] }) => (
   <ul className="qv-expense-currencies">
     {totals.map(({ currency, total_minor, count, by_category }) => (

@@ -18,7 +18,7 @@ import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
   formatSubmittedAmount,
   GUIDANCE,
-  isActive,
+  isSubmitted,
   loadSubmission,
   withdrawSubmission,
   type SubmissionId,
@@ -35,7 +35,7 @@ interface SubmissionViewProps {
   onWithdrawn: () => void
 }
 
-/** One submission, with its expenses as they were when it was submitted. */
+/** Shows one submission, with its expenses as they were when it was submitted. */
 export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: SubmissionViewProps) {
   const detail = useRecord(['submission', id], (signal) => loadSubmission(id, signal), {
     reloadOn: ['budget'],
@@ -64,7 +64,7 @@ export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: Sub
           <Table
             label="Submitted expenses"
             entries={entries}
-            columns={isActive(submission) ? WITH_RECEIPTS : COLUMNS}
+            columns={isSubmitted(submission) ? WITH_RECEIPTS : COLUMNS}
             getName={getVendorName}
           />
           <HelpPopover expandsInPlace title="About this submission">
@@ -72,7 +72,7 @@ export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: Sub
               {receipt_notice} This submission does not indicate approval or reimbursement.
             </Hint>
           </HelpPopover>
-          {isActive(submission) && (
+          {isSubmitted(submission) && (
             <TeamExports
               title="Export this submission"
               period={period}

@@ -9,7 +9,7 @@ interface SubmitDialogProps {
   onSubmitted: (message: string) => void
 }
 
-/** Asks for a name and submits the selected expenses to Finance. */
+/** Dialog that asks for a name and submits the selected expenses to Finance. */
 export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
   const successMessage = useRef('')
   const form = useForm(

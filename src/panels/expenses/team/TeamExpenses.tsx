@@ -17,7 +17,7 @@ import { periodQuery } from '../expenses.ts'
 import {
   formatHundredths,
   GUIDANCE,
-  isActive,
+  isSubmitted,
   loadSubmissions,
   type Submission,
   type SubmissionId,
@@ -28,16 +28,16 @@ import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface TeamExpensesProps {
   period: Period
-  /** Shows only the user's own submissions, not those of the whole team. */
+  /** True to show the user's own submissions, false for those of the whole team. */
   isMine: boolean
   isOwner: boolean
-  /** The submission to show instead of the list, which keeps its page in the meantime. */
+  /** Submission to show instead of the list. The list keeps its page in the meantime. */
   openId: SubmissionId | null
   onOpen: (id: SubmissionId) => void
   onWithdrawn: () => void
 }
 
-/** Expenses that were submitted to Finance, by the user or by the team. */
+/** Lists the expenses that the user or the team has submitted to Finance. */
 export function TeamExpenses(props: TeamExpensesProps) {
   const { period, isMine, isOwner, openId, onOpen, onWithdrawn } = props
   const list = usePagedList(
@@ -46,7 +46,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
     { enabled: openId === null, keepOld: true, reloadOn: ['budget'] },
   )
 
-  const activeIds = list.items.filter(isActive).map(({ id }) => id)
+  const activeIds = list.items.filter(isSubmitted).map(({ id }) => id)
   const selection = useSelection({ shown: list.data && activeIds, disabled: list.outdated })
   const { ids: selectedIds } = selection
   const assistantContext = {
@@ -116,7 +116,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
                   type="checkbox"
                   aria-label={`Select ${submission.title} by ${submission.submitted_by_name}`}
                   checked={selection.has(submission.id)}
-                  disabled={!isActive(submission)}
+                  disabled={!isSubmitted(submission)}
                   onChange={() => selection.toggle(submission.id)}
                 />
               }
@@ -149,7 +149,7 @@ const describeSubmission = ({ submitted_by_name, submitted_at, entry_count, stat
     submitted_by_name,
     formatMoment(submitted_at),
     plural(entry_count, 'expense'),
-    !isActive({ status }) && titleCaseKey(status),
+    !isSubmitted({ status }) && titleCaseKey(status),
   ]
     .filter(Boolean)
     .join(' · ')

@@ -1,14 +1,14 @@
 import { Section } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import { ReceiptExports } from '../receipts/ReceiptExports.tsx'
-import { Exports } from '../share/Exports.tsx'
-import { exportTeam, type SubmissionId } from './team.ts'
+import { ExportButtons } from '../share/ExportButtons.tsx'
+import { exportTeamExpenses, type SubmissionId } from './team.ts'
 
 interface TeamExportsProps {
   title: string
   period: Period
   isMine: boolean
-  /** If empty, the whole overview is exported. */
+  /** Submissions to export. If empty, the whole overview is exported. */
   ids?: readonly SubmissionId[]
 }
 
@@ -19,11 +19,14 @@ export function TeamExports({ title, period, isMine, ids = NO_IDS }: TeamExports
   const scopeLabel = ids.length > 0 ? 'selected' : 'overview'
   return (
     <Section title={title} icon="download" family="expense">
-      <Exports
+      <ExportButtons
         key={JSON.stringify([period, ids])}
         choices={[
-          { label: `Export ${scopeLabel} CSV`, createFile: () => exportTeam('csv', period, ids) },
-          { label: 'PDF expense report', createFile: () => exportTeam('pdf', period, ids) },
+          {
+            label: `Export ${scopeLabel} CSV`,
+            createFile: () => exportTeamExpenses('csv', period, ids),
+          },
+          { label: 'PDF expense report', createFile: () => exportTeamExpenses('pdf', period, ids) },
         ]}
         renderNote={() => NOTE}
       />

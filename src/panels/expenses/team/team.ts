@@ -76,7 +76,7 @@ export const GUIDANCE =
 const PAGE_SIZE = 30
 const fallback = 'Could not complete that request. Please try again.'
 
-export const isActive = ({ status }: Pick<Submission, 'status'>) => status === 'submitted'
+export const isSubmitted = ({ status }: Pick<Submission, 'status'>) => status === 'submitted'
 
 export async function loadSubmissions(
   period: Period,
@@ -108,11 +108,17 @@ export async function loadSubmissions(
 export const loadSubmission = (id: SubmissionId, signal: AbortSignal) =>
   request(path`/team/submissions/${id}`, { signal, read: readDetail, fallback })
 
-/** Whether all selected entries can be submitted. Income can't, nor can entries that aren't in the list. */
-export const canSubmit = (entries: readonly ExpenseEntry[], ids: readonly number[]) =>
+/**
+ * Returns whether the selected entries can be submitted. All of them must be expenses, not income,
+ * and still be in the list.
+ */
+export const canSubmitEntries = (entries: readonly ExpenseEntry[], ids: readonly number[]) =>
   ids.length > 0 && ids.every((id) => entries.some((entry) => entry.id === id && isExpense(entry)))
 
-/** A selection keeps its request id after errors or a new title, so that it is never submitted twice. */
+/**
+ * The same selection always gets the same request id, even after errors or with another title, so
+ * that it is never submitted twice.
+ */
 const requestIds = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
 
 export async function submitExpenses(ids: readonly number[], title: string): Promise<string> {
@@ -129,12 +135,13 @@ export async function submitExpenses(ids: readonly number[], title: string): Pro
 }
 
 export function withdrawSubmission(id: SubmissionId) {
-  // The submission exists even if its response was lost, so the same expenses now need a new request id.
+  // Submitting the same expenses again must create a new submission, so forget the request id of
+  // the old one.
   requestIds.release('submission')
   return request(path`/team/submissions/${id}/withdraw`, { method: 'POST', fallback })
 }
 
-export const exportTeam = (format: string, period: Period, ids: readonly SubmissionId[]) =>
+export const exportTeamExpenses = (format: string, period: Period, ids: readonly SubmissionId[]) =>
   request('/team/export', {
     method: 'POST',
     read: readExportedFile,
@@ -142,7 +149,10 @@ export const exportTeam = (format: string, period: Period, ids: readonly Submiss
     fallback,
   })
 
-/** Formats hundredths, which the service uses for every currency: "$2.50", "9.75 EUR". */
+/**
+ * Formats an amount in hundredths, for example as "$2.50" or "9.75 EUR". The service uses
+ * hundredths for every currency.
+ */
 export function formatHundredths(hundredths: number, currency: string): string {
   const amount = formatMoney(hundredths / 100, { symbol: '' })
   if (currency === 'USD') return `$${amount}`

@@ -87,8 +87,8 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       endContent={amount && <strong>{formatMinor(amount)}</strong>}
       below={
         <>
-          <Details item={item} zone={zone} phone={isPhone} />
-          <Actions actions={actions} phone={isPhone} />
+          <Details item={item} zone={zone} isPhone={isPhone} />
+          <Actions actions={actions} isPhone={isPhone} />
         </>
       }
     />
@@ -100,12 +100,12 @@ const EXPENSE_HINT =
 const PHONE_EXPENSE_HINT =
   'Expense proposals check the exact payment, your preferences, and duplicates. Nothing is recorded until an authorized admin approves the frozen proposal.'
 
-type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { phone: boolean }
+type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { isPhone: boolean }
 
-function Details({ item, zone, phone }: DetailsProps) {
+function Details({ item, zone, isPhone }: DetailsProps) {
   const facts = getSummaryFacts(item.summary)
   const isPayment = item.item_kind === 'payment_received'
-  const observed = phone && formatObservedAt(item.observed_at, zone)
+  const observed = isPhone && formatObservedAt(item.observed_at, zone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
   return (
     <Section
@@ -119,18 +119,18 @@ function Details({ item, zone, phone }: DetailsProps) {
       {item.remediation && (
         <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>
       )}
-      {phone ? (
+      {isPhone ? (
         <DetailList details={facts} />
       ) : (
         <Hint>{facts.map(([name, value]) => `${name}: ${value}`).join(' · ')}</Hint>
       )}
-      {isPayment && <Hint>{phone ? PHONE_EXPENSE_HINT : EXPENSE_HINT}</Hint>}
+      {isPayment && <Hint>{isPhone ? PHONE_EXPENSE_HINT : EXPENSE_HINT}</Hint>}
     </Section>
   )
 }
 
-function Actions({ actions, phone }: { actions: ReactElement[]; phone: boolean }) {
-  if (!phone) return <div className="qv-finance-actions">{actions}</div>
+function Actions({ actions, isPhone }: { actions: ReactElement[]; isPhone: boolean }) {
+  if (!isPhone) return <div className="qv-finance-actions">{actions}</div>
   const [visibleActions, moreActions] = [actions.slice(0, 2), actions.slice(2)]
   return (
     <>

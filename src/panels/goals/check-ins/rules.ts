@@ -2,7 +2,7 @@ import type { Checks } from '../../../kit/data/index.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { GoalSupport } from '../records.ts'
 
-/** The settings that a schedule requires. */
+/** Scheduled check-ins require a time and at least one delivery method. */
 export const CHECKS: Checks<GoalSupport> = {
   next_check_at: (time, { mode }) =>
     mode === 'scheduled' &&
@@ -14,7 +14,10 @@ export const CHECKS: Checks<GoalSupport> = {
 
 const HINT = 'Turn on proactive updates'
 
-/** The message from the service may mention another setting that has to be turned on. */
+/**
+ * Returns the confirmation to display. If the service's message says that proactive updates have to
+ * be turned on, this part is included.
+ */
 export function getSavedMessage(message: string): string {
   const at = message.indexOf(HINT)
   return `Saved. Support settings updated.${at < 0 ? '' : ` ${message.slice(at)}`}`

@@ -17,7 +17,7 @@ import { Heading } from '../parts.tsx'
 import type { GoalOutput } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
 import { formatKey } from '../format.ts'
-import { RelatedWork } from './RelatedWork.tsx'
+import { RelatedWorkForm } from './RelatedWorkForm.tsx'
 import { SourcePicker } from './SourcePicker.tsx'
 import { ToolReferences } from './ToolReferences.tsx'
 import { useRelatedWork, type RelatedWorkState } from './useRelatedWork.ts'
@@ -25,7 +25,7 @@ import { useRelatedWork, type RelatedWorkState } from './useRelatedWork.ts'
 /** Work in other tools that supports the goal. */
 export function Connections({ openedGoal }: { openedGoal: OpenGoal }) {
   const related = useRelatedWork(openedGoal)
-  const { outputs, creation_available: creates } = openedGoal.goal
+  const { outputs, creation_available: canCreate } = openedGoal.goal
   return (
     <div className="qv-goal-form">
       <ActionError>{related.failures}</ActionError>
@@ -45,7 +45,7 @@ export function Connections({ openedGoal }: { openedGoal: OpenGoal }) {
         </List>
       )}
       <SourcePicker openedGoal={openedGoal} />
-      <LinkWork openedGoal={openedGoal} />
+      <ExistingWorkPicker openedGoal={openedGoal} />
       <Section
         title="Tools &amp; Research References"
         className="qv-section-quiet"
@@ -53,13 +53,13 @@ export function Connections({ openedGoal }: { openedGoal: OpenGoal }) {
       >
         <ToolReferences openedGoal={openedGoal} />
       </Section>
-      {(creates.plan || creates.daily_task) && (
+      {(canCreate.plan || canCreate.daily_task) && (
         <Section
           title="Create related work"
           className="qv-section-quiet"
           isTitleForAssistant={false}
         >
-          <RelatedWork openedGoal={openedGoal} related={related} />
+          <RelatedWorkForm openedGoal={openedGoal} related={related} />
         </Section>
       )}
     </div>
@@ -78,7 +78,7 @@ function OutputRow({ openedGoal, output, related }: OutputRowProps) {
   const title = output.title || formatKey(kind)
   const role = kind === 'capability' ? 'Reference for Quorvin' : output.relationship
   const state = status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : formatKey(status)
-  const isOpen = status === 'needs_attention' || status === 'queued'
+  const canRetry = status === 'needs_attention' || status === 'queued'
   const isDisabled = action.busy || related.busy
   const unlink = () =>
     void action.run(`unlink ${id}`, title, () =>
@@ -101,7 +101,7 @@ function OutputRow({ openedGoal, output, related }: OutputRowProps) {
                 disabled: isDisabled,
                 onSelect: () => openPlan(resource_id),
               },
-            isOpen && {
+            canRetry && {
               icon: 'refresh',
               label: 'Retry this item',
               disabled: isDisabled,
@@ -141,7 +141,7 @@ const KINDS = [
   { label: 'Reminders & Schedules', options: [{ value: 'reminder', label: 'Reminders' }] },
 ]
 
-function LinkWork({ openedGoal }: { openedGoal: OpenGoal }) {
+function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const [kind, setKind] = useState('plan')
   const [shouldLoad, setShouldLoad] = useState(false)
   const [selectedId, setSelectedId] = useState('')
@@ -153,7 +153,7 @@ function LinkWork({ openedGoal }: { openedGoal: OpenGoal }) {
       enabled: shouldLoad,
     },
   )
-  const find = (nextKind: string) => {
+  const findItems = (nextKind: string) => {
     setSelectedId('')
     setKind(nextKind)
     if (shouldLoad && nextKind === kind) void results.reload()
@@ -169,9 +169,9 @@ function LinkWork({ openedGoal }: { openedGoal: OpenGoal }) {
           disabled={busy}
           options={KINDS}
           value={kind}
-          onChange={find}
+          onChange={findItems}
         />
-        <Button busy={results.refreshing} disabled={busy} onClick={() => find(kind)}>
+        <Button busy={results.refreshing} disabled={busy} onClick={() => findItems(kind)}>
           Find items
         </Button>
       </div>

@@ -6,13 +6,14 @@ import { loadChoices } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { OpenGoal } from '../useOpenGoal.ts'
 
-/** Lets the user select the log of a plan as the source of the readings. */
+/** Lets the user select the log of a plan as the source of the goal's readings. */
 export function SourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [planId, setPlanId] = useState('')
   const [log, setLog] = useState('')
   const { busy } = openedGoal.action
-  // Has its own key, so that this button doesn't fill the fields for linked work, and vice versa.
+  // Loads with the same key share their data. This one has its own key, so that "Find items" below
+  // doesn't show the fields here, and vice versa.
   const plans = useLoad(['goal sources'], (signal) => loadChoices('plan', undefined, signal), {
     enabled: shouldLoad,
   })

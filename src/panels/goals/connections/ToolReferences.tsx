@@ -3,14 +3,14 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, ActionError, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { GoalLongField } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
-import { loadToolUses, groupTools, getUseLabel as labelOfUse, type GoalToolUse } from './tools.ts'
+import { loadToolUses, groupTools, getUseLabel, type GoalToolUse } from './tools.ts'
 
 /** Tools that the assistant can use for the goal when asked. */
 export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [family, setFamily] = useState('')
   const [intent, setIntent] = useState('')
-  const [isSpeaking, setDictating] = useState(false)
+  const [isDictating, setDictating] = useState(false)
   const { busy } = openedGoal.action
   const tools = useLoad(['goal tools'], loadToolUses, { enabled: shouldLoad })
   const uses = (tools.data ?? []).filter((use) => use.family === family)
@@ -22,10 +22,7 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
     (typed) => openedGoal.sendAction('source', { intent, ...typed }, 'reference'),
     { createsRecord: true, onSaved: () => setFamily('') },
   )
-  /**
-   * The name changes with the selected use. The description is kept, because it may also fit
-   * another use.
-   */
+  /** Selecting another use replaces the name, but keeps the description, which may still fit. */
   const selectUse = (next: string) => {
     const use = uses.find((other) => other.intent === next)
     setIntent(next)
@@ -69,7 +66,7 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
           disabled={busy || form.saving}
           options={[
             { value: '', label: 'Choose how to use it' },
-            ...uses.map((use) => ({ value: use.intent, label: labelOfUse(use) })),
+            ...uses.map((use) => ({ value: use.intent, label: getUseLabel(use) })),
           ]}
           value={intent}
           onChange={selectUse}
@@ -81,7 +78,7 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
           <GoalLongField
             label="How should this help your goal?"
             maxLength={2000}
-            onBusy={setDictating}
+            onDictatingChange={setDictating}
             {...form.field('context')}
           />
           <ActionError>{form.error}</ActionError>
@@ -90,7 +87,7 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={busy || isSpeaking || !selectedUse || form.values.label.trim() === ''}
+              disabled={busy || isDictating || !selectedUse || form.values.label.trim() === ''}
             >
               Save reference
             </Button>

@@ -18,10 +18,10 @@ const once = createIdempotentClient(goalsRequest, 'client_request_id')
 const runOnce = createIdempotentClient(goalsRequest)
 
 /**
- * Creates a plan and tasks from a goal. Each one is created separately, so a failure doesn't stop
- * the others.
+ * Creates a plan and daily tasks from a goal. Each item is created separately, so a failure doesn't
+ * stop the others.
  */
-export function useRelatedWork({ goal, enqueue, reload, write, saveInBackground }: OpenGoal) {
+export function useRelatedWork({ goal, enqueue, reload, runWrite, saveInBackground }: OpenGoal) {
   const action = useAction()
   const [failures, setFailures] = useState('')
 
@@ -49,11 +49,11 @@ export function useRelatedWork({ goal, enqueue, reload, write, saveInBackground 
   }
 
   /**
-   * Makes other writes wait until the work has ended. Then reloads the goal to show the result,
-   * even after a failure.
+   * Runs `work` while other writes wait. Then reloads the goal to show the result, even after a
+   * failure. `savedForm` is the form whose input is saved, if any.
    */
-  const runAndReload = (work: (revision: number) => Promise<void>, saves?: string) =>
-    write(
+  const runAndReload = (work: (revision: number) => Promise<void>, savedForm?: string) =>
+    runWrite(
       () =>
         enqueue(async ({ revision }) => {
           setFailures('')
@@ -63,7 +63,7 @@ export function useRelatedWork({ goal, enqueue, reload, write, saveInBackground 
             await reload()
           }
         }),
-      saves,
+      savedForm,
     )
 
   return {

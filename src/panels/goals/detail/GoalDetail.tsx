@@ -1,10 +1,10 @@
 import { Button, ErrorNotices, IconButton, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
-import { CheckIns } from '../check-ins/CheckIns.tsx'
+import { CheckInSettings } from '../check-ins/CheckInSettings.tsx'
 import { Connections } from '../connections/Connections.tsx'
 import { countCompletedSteps } from '../progress/figures.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { CheckIn } from './CheckIn.tsx'
+import { CheckInForm } from './CheckInForm.tsx'
 import { Steps } from './Steps.tsx'
 import { Summary } from './Summary.tsx'
 import { Updates } from './Updates.tsx'
@@ -12,17 +12,16 @@ import { Updates } from './Updates.tsx'
 interface GoalDetailProps {
   openedGoal: OpenGoal
   onEdit: () => void
-  /** Whether the question about deleting the goal is displayed. */
-  isAskingDelete: boolean
-  onAskingDeleteChange: (isAsked: boolean) => void
+  isDeleteQuestionOpen: boolean
+  onDeleteQuestionChange: (isOpen: boolean) => void
 }
 
 /** An opened goal with its progress and everything that supports it. */
 export function GoalDetail({
   openedGoal,
   onEdit,
-  isAskingDelete,
-  onAskingDeleteChange,
+  isDeleteQuestionOpen,
+  onDeleteQuestionChange,
 }: GoalDetailProps) {
   const { goal, action, hasUnsavedInput } = openedGoal
   const { title, steps, status } = goal
@@ -31,7 +30,7 @@ export function GoalDetail({
   return (
     <article className="qv-goal-detail">
       <ErrorNotices action={action} />
-      {isAskingDelete && !isDeleted && (
+      {isDeleteQuestionOpen && !isDeleted && (
         <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
           <p>Delete “{title}”? Linked work will stay in its original tools.</p>
           <Toolbar>
@@ -39,7 +38,7 @@ export function GoalDetail({
               size="small"
               autoFocus
               disabled={action.busy}
-              onClick={() => onAskingDeleteChange(false)}
+              onClick={() => onDeleteQuestionChange(false)}
             >
               Cancel
             </Button>
@@ -48,7 +47,9 @@ export function GoalDetail({
               tone="danger"
               busy={action.isBusy('delete')}
               disabled={action.busy}
-              onClick={() => openedGoal.runAction('delete', {}, () => onAskingDeleteChange(false))}
+              onClick={() =>
+                openedGoal.runAction('delete', {}, () => onDeleteQuestionChange(false))
+              }
             >
               Delete goal
             </Button>
@@ -57,10 +58,10 @@ export function GoalDetail({
       )}
       <Summary openedGoal={openedGoal} onEdit={onEdit} />
       {!isDeleted && (
-        // Input that is typed while the goal is being deleted would be lost.
+        // Disabled while the goal is being deleted, because new input would be lost.
         <div className="qv-goal-work" inert={action.isBusy('delete')}>
           <Section title="Check in" icon="chart" initiallyOpen isTitleForAssistant={false}>
-            <CheckIn openedGoal={openedGoal} />
+            <CheckInForm openedGoal={openedGoal} />
           </Section>
           <Section
             title={`Steps (${countCompletedSteps(goal)}/${steps.length})`}
@@ -85,7 +86,7 @@ export function GoalDetail({
             <Connections openedGoal={openedGoal} />
           </Section>
           <Section title="Check-ins &amp; support" icon="bell" isTitleForAssistant={false}>
-            <CheckIns openedGoal={openedGoal} />
+            <CheckInSettings openedGoal={openedGoal} />
           </Section>
         </div>
       )}
@@ -120,7 +121,7 @@ export function GoalDetail({
               icon="delete"
               label="Delete goal"
               disabled={disabled}
-              onClick={() => onAskingDeleteChange(true)}
+              onClick={() => onDeleteQuestionChange(true)}
             />
           </>
         )}

@@ -60,11 +60,11 @@ export function Steps({ openedGoal }: { openedGoal: OpenGoal }) {
 function StepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep }) {
   const { id, title, completed, linked_task } = step
   const setCompleted = (isDone: boolean) => {
-    const change = (goal: Goal) => ({
+    const applyChange = (goal: Goal) => ({
       ...goal,
       steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
     })
-    openedGoal.runOptimistic('step', { step_id: id, completed: isDone }, change, title)
+    openedGoal.runOptimistic('step', { step_id: id, completed: isDone }, applyChange, title)
   }
   return (
     <Row

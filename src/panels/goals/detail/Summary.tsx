@@ -45,13 +45,19 @@ export function Summary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEdit: 
       {(goal.tracking !== 'none' || goal.source || goal.progress.record_count > 0) && (
         <ProgressChart progress={goal.progress} />
       )}
-      {goal.source && !isDeleted && <Source openedGoal={openedGoal} source={goal.source} />}
+      {goal.source && !isDeleted && <ProgressSource openedGoal={openedGoal} source={goal.source} />}
     </section>
   )
 }
 
 /** The plan log that provides the readings. */
-function Source({ openedGoal, source }: { openedGoal: OpenGoal; source: GoalProgressSource }) {
+function ProgressSource({
+  openedGoal,
+  source,
+}: {
+  openedGoal: OpenGoal
+  source: GoalProgressSource
+}) {
   const { plan_id, plan_title, log_title, available, latest } = source
   const { openPlan, action, hasUnsavedInput } = openedGoal
   return (

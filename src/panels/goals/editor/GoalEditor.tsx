@@ -22,14 +22,15 @@ interface GoalEditorProps {
 
 /** Form for the name of a goal and how its progress is tracked. */
 export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) {
-  const [isSpeaking, setDictating] = useState(false)
+  const [isDictating, setDictating] = useState(false)
   const save = async (draft: GoalDraft) => {
     await onSave(getGoalFields(draft))
     return draft
   }
   const form = useForm(createGoalDraft(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
-  // The name of a custom unit can start like a known unit, for example "deals a month".
+  // Can't be derived from the unit: while the user types "deals a month", the text equals the known
+  // unit "deals" for a moment.
   const [hasCustomUnit, setHasCustomUnit] = useState(!isKnownUnit(metric_unit))
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>
@@ -43,7 +44,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
       <GoalLongField
         label="Desired outcome"
         maxLength={4000}
-        onBusy={setDictating}
+        onDictatingChange={setDictating}
         {...form.field('outcome')}
       />
       <TextField
@@ -112,7 +113,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
       <FormFooter
         form={form}
         saveLabel="Save goal"
-        canSave={isComplete(form.values) && !isSpeaking}
+        canSave={isComplete(form.values) && !isDictating}
         onCancel={onClose}
       />
     </form>

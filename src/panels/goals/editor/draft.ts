@@ -23,12 +23,18 @@ export const createGoalDraft = (goal: Goal | null): GoalDraft => ({
   metric_target: goal?.metric_target ?? null,
 })
 
-/** A number requires a unit. */
+/**
+ * Returns whether the goal can be saved. It requires a name and, if it's tracked with a number, a
+ * unit.
+ */
 export const isComplete = ({ title, tracking_type, metric_unit }: GoalDraft): boolean =>
   title.trim() !== '' &&
   (tracking_type !== 'number' || (metric_unit.trim() !== '' && metric_unit !== CUSTOM_UNIT))
 
-/** Only goals that are tracked with a number have a unit and values. */
+/**
+ * Returns the fields to save. The unit and the values are only saved if the goal is tracked with a
+ * number.
+ */
 export const getGoalFields = (draft: GoalDraft): GoalDraft =>
   draft.tracking_type === 'number'
     ? draft

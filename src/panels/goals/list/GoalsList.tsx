@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
-import { getGoalDetails, getFigures, hasValues } from '../progress/figures.ts'
+import { getGoalDetails, getLatestAndTarget, isValueTracked } from '../progress/figures.ts'
 import { Sparkline } from '../progress/Sparkline.tsx'
 import { StepsBar } from '../progress/StepsBar.tsx'
 import type { Goal } from '../records.ts'
@@ -121,12 +121,12 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
 /** A short summary of a goal. */
 function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
   const { tracking, outcome_percent: percent, steps, progress } = goal
-  const { latest, target } = getFigures(goal)
+  const { latest, target } = getLatestAndTarget(goal)
   const facts = [status, getGoalDetails(goal)].filter(Boolean).join(' · ')
   const measuredPercent = percent === null ? null : Math.max(0, Math.min(100, percent))
   return (
     <>
-      {hasValues(goal) ? (
+      {isValueTracked(goal) ? (
         <p className="qv-goal-figures">
           <span>
             Latest <strong>{latest}</strong>
@@ -144,7 +144,7 @@ function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
           <small>{measuredPercent}%</small>
         </div>
       )}
-      {!hasValues(goal) && steps.length > 0 && <StepsBar goal={goal} />}
+      {!isValueTracked(goal) && steps.length > 0 && <StepsBar goal={goal} />}
       {progress.series
         .filter(({ points }) => points.length > 0)
         .map((series) => (

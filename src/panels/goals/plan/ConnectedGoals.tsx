@@ -9,7 +9,7 @@ export interface ConnectedGoalsProps {
   onOpen: (goalId: number) => void
 }
 
-/** The goals that a plan supports. Renders nothing if there are none. */
+/** The goals that a plan supports. Renders nothing if there aren't any. */
 export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGoalsProps) {
   const goals = useLoad(
     ['goals of plan', planId, revision],

@@ -3,14 +3,14 @@ import { formatDay } from '../../../lib/time.ts'
 import { Hint, ProgressBar, Stat, Stats } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
 import { addUnit } from '../format.ts'
-import { getFigures, hasValues, countCompletedSteps } from './figures.ts'
+import { getLatestAndTarget, isValueTracked, countCompletedSteps } from './figures.ts'
 import { StepsBar } from './StepsBar.tsx'
 
-/** The figures of the opened goal. */
+/** The values, the target and the progress of the opened goal. */
 export function GoalStats({ goal }: { goal: Goal }) {
   const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
   const isNumber = tracking === 'number'
-  const { latest, target } = getFigures(goal)
+  const { latest, target } = getLatestAndTarget(goal)
   const isCharted = goal.progress.series.some(({ count }) => count > 0)
   const facts = [
     target_date && `Target date: ${formatDay(target_date)}`,
@@ -18,7 +18,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
   ].filter(Boolean)
   return (
     <>
-      {hasValues(goal) && (
+      {isValueTracked(goal) && (
         <Stats className="qv-goal-stat-grid">
           {isNumber && (
             <Stat label="Starting value" value={addUnit(formatCount(goal.metric_start), unit)} />

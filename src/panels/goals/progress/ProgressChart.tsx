@@ -4,7 +4,7 @@ import { memo } from 'react'
 import { Hint, ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
 import { formatChange, addUnit } from '../format.ts'
-import { plot } from './plot.ts'
+import { plotPoints } from './plot.ts'
 
 /**
  * One chart for each series of readings. It's memoized because it can have hundreds of dots, which
@@ -28,7 +28,7 @@ const AREA = { left: 14, right: 386, top: 14, bottom: 70, alone: 14 }
 function SeriesChart({ series }: { series: ProgressSeries }) {
   const { name, unit, count, points, target, percent, change, sampled } = series
   const [first, latest] = [series.first.value, series.latest.value]
-  const { positions, line, targetY } = plot(points, target, AREA)
+  const { positions, line, targetY } = plotPoints(points, target, AREA)
   const goal = target === null ? '' : `, target ${target}`
   const facts = [
     plural(count, 'plotted reading'),
@@ -55,7 +55,7 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
         )}
         {line && <path d={line} />}
         {points.map((point, index) => (
-          // Two readings can have the same time and value.
+          // Use the index as the key, because two readings can have the same time and value.
           <circle
             key={index}
             cx={positions[index]?.x}

@@ -69,7 +69,9 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
 
 const getTitle = ({ value, title, action }: ProgressRecord) => value || title || formatKey(action)
 
-/** Such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM". */
+/**
+ * Returns the text below an entry, such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM".
+ */
 const getDetails = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
   [
     note,

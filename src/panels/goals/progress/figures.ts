@@ -3,14 +3,13 @@ import { formatCount, plural } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
 import { addUnit } from '../format.ts'
 
-export const hasValues = ({ tracking, source }: Goal): boolean =>
+export const isValueTracked = ({ tracking, source }: Goal): boolean =>
   tracking !== 'none' || source !== null
 
 export const countCompletedSteps = ({ steps }: Goal): number =>
   steps.filter(({ completed }) => completed).length
 
-/** Returns the latest value of a goal and its target. */
-export function getFigures(goal: Goal): { latest: string; target: string } {
+export function getLatestAndTarget(goal: Goal): { latest: string; target: string } {
   const { tracking, metric_unit, source } = goal
   if (tracking === 'number')
     return {

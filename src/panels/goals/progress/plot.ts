@@ -1,6 +1,6 @@
 import type { ProgressPoint } from '../records.ts'
 
-/** The part of a drawing that can contain points. */
+/** The area of a chart in which points are displayed, in SVG units. */
 interface Area {
   left: number
   right: number
@@ -13,7 +13,7 @@ interface Area {
 /**
  * Returns the positions of the points and of the target. The vertical scale includes all of them.
  */
-export function plot(points: readonly ProgressPoint[], target: number | null, area: Area) {
+export function plotPoints(points: readonly ProgressPoint[], target: number | null, area: Area) {
   const values = points.map(({ value }) => value)
   if (target !== null) values.push(target)
   // `Math.min(...values)` fails for very long lists.
@@ -30,7 +30,10 @@ export function plot(points: readonly ProgressPoint[], target: number | null, ar
   return {
     positions,
     line: positions.length > 1 ? `M${positions.map((it) => `${it.x} ${it.y}`).join('L')}` : '',
-    /** A path of lines without length. Their round ends are displayed as dots. */
+    /**
+     * An SVG path that displays the points as dots. It draws lines without length, of which only
+     * the round ends are visible.
+     */
     dots: positions.map((it) => `M${it.x} ${it.y}h0`).join(''),
     targetY: target === null ? null : y(target),
   }

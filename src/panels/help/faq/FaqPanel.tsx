@@ -19,11 +19,10 @@ import { findQuestions, normalizeQuery } from './findQuestions.ts'
 import './faq.css'
 
 interface FaqPanelProps extends PanelProps {
-  /** Opens the Help Guide. */
   onOpenGuide: () => void
 }
 
-const CHOICES = [
+const CATEGORY_OPTIONS = [
   { value: 'all', label: 'All questions' },
   ...FAQ_CATEGORIES.map(({ id, label }) => ({ value: id, label })),
 ]
@@ -43,7 +42,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
   const matchingCategories = findQuestions(search, isPhone ? category : 'all')
   const count = matchingCategories.reduce((sum, { items }) => sum + items.length, 0)
   useAnnounceResultCount(normalizeQuery(search) ? count : undefined, search)
-  const toggle = (key: string) =>
+  const toggleQuestion = (key: string) =>
     setOpenKeys((keys) => (keys.includes(key) ? keys.filter((one) => one !== key) : [...keys, key]))
 
   return (
@@ -61,7 +60,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
               aria-label="FAQ category"
               className="qv-help-category"
               value={category}
-              options={CHOICES}
+              options={CATEGORY_OPTIONS}
               onChange={(next) => {
                 setCategory(next)
                 setSearch('')
@@ -107,7 +106,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
               key={key}
               item={item}
               isOpen={openKeys.includes(key)}
-              onToggle={() => toggle(key)}
+              onToggle={() => toggleQuestion(key)}
             />
           ))}
         </section>

@@ -3,8 +3,8 @@ import { FAQ_CATEGORIES, type FaqCategory, type FaqItem } from './faqs.tsx'
 
 interface Question extends FaqItem {
   /**
-   * Contains the index in the whole category, so that an expanded answer stays the same during a
-   * search.
+   * Category and index in the unfiltered list, such as "talking-2", so that expanded questions stay
+   * expanded during a search.
    */
   key: string
 }
@@ -13,13 +13,16 @@ export interface FoundCategory extends Omit<FaqCategory, 'items'> {
   items: readonly Question[]
 }
 
-/** Searches start with the second letter, because a single one matches almost everything. */
+/**
+ * Returns the text to search for. It's empty for a single letter, which would match almost
+ * everything.
+ */
 export const normalizeQuery = (search: string) => {
   const query = normalizeForSearch(search.trim())
   return query.length < 2 ? '' : query
 }
 
-/** Returns the questions to display. A search includes all categories. */
+/** Returns the questions to display, grouped by category. A search includes all categories. */
 export function findQuestions(search: string, category = 'all'): FoundCategory[] {
   const query = normalizeQuery(search)
   const matchesSearch = createSearchMatcher(query)

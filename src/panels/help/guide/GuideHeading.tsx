@@ -4,8 +4,8 @@ interface GuideHeadingProps {
 }
 
 /**
- * The heading of a page in the guide. Some browsers only scroll with the keyboard if something has
- * the focus.
+ * The heading of a page in the guide. It can have the focus, because some browsers only scroll with
+ * the keyboard if something is focused.
  */
 export const GuideHeading = ({ title, children }: GuideHeadingProps) => (
   // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keyboard users need the focus to scroll.

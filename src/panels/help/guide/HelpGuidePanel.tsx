@@ -89,7 +89,7 @@ function Topics({ category }: { category: HelpGuideCategory }) {
         <TopicSection
           key={topic.id}
           topic={topic}
-          request={scrollTarget.to === topic.id ? scrollTarget.request : undefined}
+          scrollRequest={scrollTarget.to === topic.id ? scrollTarget.request : undefined}
           onScrollTop={scrollToTop}
         />
       ))}

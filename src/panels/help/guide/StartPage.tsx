@@ -4,7 +4,7 @@ import { Section } from '../../../kit/ui/index.ts'
 import { GuideHeading } from './GuideHeading.tsx'
 import { HelpAccentStrong, HelpFeatureCard } from '../elements.tsx'
 
-/** The first steps, starting with the most useful ones. */
+/** The first page of the guide, with the first steps for new users. */
 export function StartPage() {
   return (
     <div className="qv-guide-start">

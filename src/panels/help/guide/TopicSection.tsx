@@ -6,20 +6,20 @@ import type { HelpGuideSubsection, HelpGuideTopic } from './catalog.ts'
 
 interface TopicSectionProps {
   topic: HelpGuideTopic
-  /** Each increase scrolls to the topic. */
-  request: number | undefined
+  /** Each time this number increases, the guide scrolls to the topic. */
+  scrollRequest: number | undefined
   onScrollTop: (event: MouseEvent) => void
 }
 
 export const TopicSection = memo(function TopicSection(props: TopicSectionProps) {
-  const { topic, request, onScrollTop } = props
+  const { topic, scrollRequest, onScrollTop } = props
   const { id, title, icon, intro, subsections, notes } = topic
   return (
     <Section
       collapsible="phone"
       title={title}
       icon={<HelpGuideIcon name={icon} size="lg" accent />}
-      openRequest={request}
+      openRequest={scrollRequest}
       className="qv-guide-topic"
     >
       <p id={id}>{intro}</p>

@@ -26,7 +26,7 @@ export interface HelpGuideTopic {
 export interface HelpGuideSubsection {
   heading: string
   icon: HelpIconName
-  /** What users can type or say. They replace the words in brackets. */
+  /** Example requests. Users replace the text in brackets, as in "Draft a reply to [Name]". */
   commands?: readonly HelpGuideCommand[]
   steps?: readonly string[]
   description?: string
@@ -43,7 +43,7 @@ interface HelpGuideNotes {
   lines: readonly string[]
 }
 
-/** The first category is the start page. */
+/** The first category has no topics, because it's the start page. */
 export const HELP_GUIDE_CATALOG: readonly HelpGuideCategory[] = [
   { id: 'start', label: 'Start Here', title: '', tagline: '', topics: [] },
   {

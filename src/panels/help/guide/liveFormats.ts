@@ -27,7 +27,9 @@ export function withLiveFileFormats(
       ? {
           ...topic,
           subsections: topic.subsections.map((part) =>
-            part.heading === 'Supported Formats' ? { ...part, steps: formatLines(policy) } : part,
+            part.heading === 'Supported Formats'
+              ? { ...part, steps: getFormatLines(policy) }
+              : part,
           ),
           notes: {
             ...topic.notes,
@@ -39,7 +41,7 @@ export function withLiveFileFormats(
   return { ...category, topics }
 }
 
-function formatLines({ formats }: UploadPolicy): string[] {
+function getFormatLines({ formats }: UploadPolicy): string[] {
   const allowed = new Set(formats.extensions)
   return UPLOAD_FORMAT_GROUPS.flatMap(([label, extensions]) => {
     const allowedFormats = extensions.split(' ').filter((extension) => allowed.has(extension))

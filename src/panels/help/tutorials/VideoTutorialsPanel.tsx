@@ -25,12 +25,15 @@ import {
 import './tutorials.css'
 
 interface VideoTutorialsPanelProps extends PanelProps {
-  /** A tutorial that another part of the app refers to. The list only shows this one. */
+  /**
+   * A tutorial that another part of the app links to. The panel then opens with a search for its
+   * title.
+   */
   focusRequest: { id: string } | null
   onFocusRequestHandled: () => void
 }
 
-const CHOICES = [
+const CATEGORY_OPTIONS = [
   { value: 'all' as const, label: 'All videos' },
   ...Object.entries(TUTORIAL_CATEGORIES).map(([value, label]) => ({
     value: value as TutorialCategory,
@@ -90,7 +93,7 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
             aria-label="Video category"
             className="qv-help-category qv-tutorials-category"
             value={category}
-            options={CHOICES}
+            options={CATEGORY_OPTIONS}
             onChange={setCategory}
           />
         </Toolbar>

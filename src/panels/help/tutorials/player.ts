@@ -3,19 +3,19 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 
 const env = import.meta.env as Record<string, string | undefined>
 
-/** Returns an address at a video host from the settings, or at the service if none is set. */
-const getHostUrl = (host: string | undefined, address: string) =>
-  host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
+/** Returns the URL of `path` at a video host, or at the service if no host is configured. */
+const getHostUrl = (host: string | undefined, path: string) =>
+  host ? `${host.replace(/\/$/, '')}${path}` : shellAssetUrl(path)
 
-export const getThumbnailUrl = (video: string): string =>
-  getHostUrl(env['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(video)}/mqdefault.jpg`)
+export const getThumbnailUrl = (videoId: string): string =>
+  getHostUrl(env['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(videoId)}/mqdefault.jpg`)
 
 /**
  * The host's player doesn't work directly in the iOS app, so the service provides a page that
  * contains it.
  */
-export function getPlayerUrl(video: string): string {
-  const id = encodeURIComponent(video)
+export function getPlayerUrl(videoId: string): string {
+  const id = encodeURIComponent(videoId)
   return isOnIos()
     ? shellAssetUrl(`/mobile/tutorial-player.html?video=${id}`)
     : getHostUrl(env['VITE_VIDEO_PLAYER'], `/embed/${id}?autoplay=1&rel=0`)

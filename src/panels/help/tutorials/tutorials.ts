@@ -11,10 +11,13 @@ export const TUTORIAL_CATEGORIES = {
 
 export type TutorialCategory = keyof typeof TUTORIAL_CATEGORIES
 
-const IDS = Object.keys(TUTORIAL_CATEGORIES) as TutorialCategory[]
+const CATEGORY_IDS = Object.keys(TUTORIAL_CATEGORIES) as TutorialCategory[]
 
 export interface VideoTutorial {
-  /** The app links to `ms-1`, which is about choosing a model. */
+  /**
+   * Other parts of the app link to tutorials by their ids, for example to `ms-1` about choosing a
+   * model.
+   */
   id: string
   /** Id of the video at the host. */
   youtubeId: string
@@ -27,7 +30,7 @@ export interface VideoTutorial {
 
 type Lesson = [id: string, duration: string, title: string, description: string]
 
-/** In the order of the videos at the host, which determines their ids. */
+/** Keep the order: the ids of the videos at the host are based on it. */
 const LESSONS: Record<TutorialCategory, Lesson[]> = {
   getting_started: [
     [
@@ -369,7 +372,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
   ],
 }
 
-export const VIDEO_TUTORIALS: readonly VideoTutorial[] = IDS.flatMap((category) =>
+export const VIDEO_TUTORIALS: readonly VideoTutorial[] = CATEGORY_IDS.flatMap((category) =>
   LESSONS[category].map((lesson) => ({ category, lesson })),
 ).map(({ category, lesson: [id, duration, title, description] }, index) => ({
   id,
@@ -385,7 +388,7 @@ export function findTutorials(category: TutorialCategory | 'all', search: string
   const query = search.trim() && normalizeForSearch(search)
   const matchesSearch = ({ title, description }: VideoTutorial) =>
     normalizeForSearch(title).includes(query) || normalizeForSearch(description).includes(query)
-  return IDS.filter((each) => category === 'all' || category === each)
+  return CATEGORY_IDS.filter((each) => category === 'all' || category === each)
     .map((each) => ({
       category: each,
       tutorials: VIDEO_TUTORIALS.filter((one) => one.category === each && matchesSearch(one)),

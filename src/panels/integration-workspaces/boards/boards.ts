@@ -16,8 +16,8 @@ import {
 } from '../workspace/records.ts'
 import { getSavedPlaces } from '../workspace/savedPlaces.ts'
 
-/** Services that keep tasks in boards or projects, which the user browses. */
-const BOARDS = {
+/** Services that organize tasks in boards or projects. */
+const BOARD_PROVIDERS = {
   asana: {
     title: 'Asana',
     root: 'workspaces',
@@ -50,7 +50,7 @@ const BOARDS = {
   },
 } as const
 
-export type BoardProvider = keyof typeof BOARDS
+export type BoardProvider = keyof typeof BOARD_PROVIDERS
 
 const LABELS: Record<string, string> = {
   workspaces: 'Workspaces',
@@ -96,7 +96,7 @@ export function describeBoards(provider: BoardProvider): Description {
     people: peopleLabel,
     assigned: assigneeLabel,
     item,
-  } = BOARDS[provider]
+  } = BOARD_PROVIDERS[provider]
   const root = { scope: rootView, label: getLabel(rootView) }
   const getView = ({ descriptor }: Place) => descriptor.view
   const hasItems = (place: Place) => ITEM_VIEWS.includes(getView(place))
@@ -110,7 +110,7 @@ export function describeBoards(provider: BoardProvider): Description {
     help: `Use ${title} for full editing, or these shortcuts and QV chat for common tasks. Saved lists open without a provider call. Refresh for the latest changes; enable scheduled updates in Settings. Review changes before submitting.`,
     websiteUrl,
     root,
-    fixed: [rootView],
+    defaultScopes: [rootView],
     lostStatuses: [],
     stopsAtErrors: true,
     guidance:
@@ -125,7 +125,7 @@ export function describeBoards(provider: BoardProvider): Description {
       saved: getSavedViews(place),
     }),
     getUpdatableViews: getSavedViews,
-    aboutUpdates:
+    updatesHelp:
       'Selected views update around 7:00 AM and 3:30 PM in your profile time zone. Select the projects or boards whose tasks you want included. QV can recall saved fields and retained changes.',
 
     search: {
@@ -187,7 +187,7 @@ export function describeBoards(provider: BoardProvider): Description {
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage; ask before making changes.`
     },
     describeArgument,
-    aboutBlanks: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
+    missingFieldsHelp: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }
 }
 
@@ -363,10 +363,17 @@ function toColumnValues({ column_id = '', status_label, ...rest }: Record<string
   return { ...rest, column_values: { [column_id]: { label: status_label } } }
 }
 
-const HIDDEN = ['task_gid', 'card_id', 'item_id', 'board_id', 'project_gid', 'workspace_gid']
+const HIDDEN_ARGUMENTS = [
+  'task_gid',
+  'card_id',
+  'item_id',
+  'board_id',
+  'project_gid',
+  'workspace_gid',
+]
 
 function describeArgument(name: string, value: unknown, { snapshot }: Place) {
-  if (HIDDEN.includes(name)) return null
+  if (HIDDEN_ARGUMENTS.includes(name)) return null
   if (name === 'column_values') {
     const values = Object.entries(dictionary(record({ label: text }))(value))
     const getColumnName = (id: string) =>

@@ -32,7 +32,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   })
   const [requests] = useState(() => createRequests(provider))
   const options = useLoad(['workspace options', provider], (signal) =>
-    requests.options(readOptions, signal),
+    requests.loadOptions(readOptions, signal),
   )
   const [, rememberView] = useRememberedView(provider, description.root.scope)
   const action = useAction()
@@ -50,7 +50,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const selectAccount = (id: string) =>
     action.run('connection', async () => {
       await requests.chooseConnection(id)
-      // The last opened view doesn't exist in another account.
+      // Start at the top level, because the last opened view doesn't exist in another account.
       rememberView(description.root.scope)
       setSelectedAccount(({ changeCount }) => ({ id, changeCount: changeCount + 1 }))
     })

@@ -79,7 +79,7 @@ const getLabel = (key: string) => LABELS[key] ?? key
 const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'documents']
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
-/** Such as "maya/roof-planner · main · Files". */
+/** Returns a label for a view, such as "maya/roof-planner · main · Files". */
 function getCollectionLabel(descriptor: Descriptor): string {
   const { owner, repo, project_id, company_id, branch, path, folder_id } =
     getLocationFields(descriptor)
@@ -112,7 +112,7 @@ export function describeCollection(provider: CollectionProvider): Description {
     }`,
     websiteUrl,
     root,
-    fixed: [rootView],
+    defaultScopes: [rootView],
     lostStatuses: [],
     stopsAtErrors: false,
     guidance:
@@ -135,7 +135,7 @@ export function describeCollection(provider: CollectionProvider): Description {
       saved: getSavedViews(place),
     }),
     getUpdatableViews: getSavedViews,
-    aboutUpdates:
+    updatesHelp:
       'Up to ten chosen views update around 7:00 AM and 3:30 PM in your profile time zone. QV can recall saved fields and retained changes. File contents and attachments are read only on demand.',
 
     search: {
@@ -151,7 +151,7 @@ export function describeCollection(provider: CollectionProvider): Description {
         record.status,
       ],
     },
-    hasDue: provider === 'procore',
+    hasDueFilter: provider === 'procore',
 
     getHeading: ({ descriptor }) =>
       provider === 'onedrive' ? 'File / folder' : (LABELS[descriptor.view] ?? 'Name'),
@@ -210,7 +210,7 @@ export function describeCollection(provider: CollectionProvider): Description {
         isSame(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
       if (isCurrentPlace && placeName) return [getLabel(name), placeName]
-      // The saved view with the projects of a company has the company's name.
+      // The saved view that lists the projects of a company is named after the company.
       const company =
         name === 'company_id' &&
         snapshot?.available_views.find(
@@ -221,7 +221,7 @@ export function describeCollection(provider: CollectionProvider): Description {
       const record = isFile && snapshot?.records.find(({ id }) => isSame(id))
       return [getLabel(name), record ? getRecordName(record) : formatValue(value)]
     },
-    aboutBlanks: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
+    missingFieldsHelp: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
   }
 }
 
@@ -237,7 +237,10 @@ function getViews(
   return isSample || descriptor['project_id'] ? PROJECT_VIEWS : ['companies', 'projects']
 }
 
-/** Returns another view of the same place. Only the files of a repository have a path. */
+/**
+ * Returns the descriptor of another tab for the current project or repository. Only the "Files" tab
+ * of a repository keeps the path.
+ */
 function getTabDescriptor(
   provider: CollectionProvider,
   view: string,
@@ -361,7 +364,7 @@ const getMoveAction = (record: WorkspaceRecord, { snapshot }: Place): RecordActi
   },
 })
 
-/** What can be created in each view, with the fields of its form. */
+/** Forms for creating something, by service and view. */
 const CREATE_FORMS: Record<string, Omit<ActionForm, 'target' | 'values'>> = {
   'procore rfis': {
     action: 'rfi',

@@ -66,7 +66,7 @@ export function describeJobs(provider: JobsProvider): Description {
   const isJira = provider === 'jira'
   const root = { scope: views[0].scope, label: views[0].label }
   const fixedViews = views.map(({ scope, label }) => ({ scope, label }))
-  /** The issues of a board are displayed in the "Issues" tab. */
+  /** Boards don't have their own tabs. Their issues are displayed in the "Issues" tab. */
   const getView = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
   const getBoards = createBoardCache()
   const getViewsWithBoards = (place: Place) => [
@@ -81,7 +81,7 @@ export function describeJobs(provider: JobsProvider): Description {
     help: `Use ${title} for full editing, or use these shortcuts and QV chat for supported daily tasks. Saved lists open immediately. Refresh checks the provider; each integration updates independently. Filters search the saved window. Enable morning and afternoon checks in Settings. Actions require a preview before submission.`,
     websiteUrl: null,
     root,
-    fixed: views.map(({ scope }) => scope),
+    defaultScopes: views.map(({ scope }) => scope),
     lostStatuses: [],
     stopsAtErrors: false,
     guidance:
@@ -94,7 +94,7 @@ export function describeJobs(provider: JobsProvider): Description {
     getViewMenu: (place) =>
       isJira ? { label: 'Board', options: getViewsWithBoards(place) } : null,
     getUpdatableViews: getViewsWithBoards,
-    aboutUpdates:
+    updatesHelp:
       'Checks run around 7:00 AM and 3:30 PM in your profile time zone. Each selected view stores up to 100 recent records. The daily briefings and QV chat can read saved results and retained changes. A snapshot is not a complete provider inventory. Shortcut visibility is separate, under Configure My Workspace.',
 
     search: {
@@ -118,7 +118,7 @@ export function describeJobs(provider: JobsProvider): Description {
           allLabel: 'All workflows',
           getValue: ({ workflow }) => formatValue(workflow),
         },
-    hasDue: true,
+    hasDueFilter: true,
 
     getHeading: (place) => getView(place).one,
     getColumns: () => ({ status: 'Status', person: 'Assignee', date: 'Updated' }),
@@ -159,7 +159,7 @@ export function describeJobs(provider: JobsProvider): Description {
         snapshot?.records.find(({ id }) => String(id) === formatValue(value))
       return [ARGUMENTS[name] ?? name, (record ? getRecordName(record) : formatValue(value)) || '—']
     },
-    aboutBlanks: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,
+    missingFieldsHelp: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,
     entryRecord: {
       getName: (record) => `${record.number || record.id} · ${getRecordName(record)}`,
       getNote: ({ status, assignee }) =>
@@ -174,7 +174,10 @@ export function describeJobs(provider: JobsProvider): Description {
   }
 }
 
-/** Remembers the last known boards, because not every view contains them. */
+/**
+ * Returns a function that gets the boards from a snapshot. It remembers them, because not every
+ * snapshot contains them.
+ */
 function createBoardCache() {
   let cachedBoards: { scope: string; label: string }[] = []
   return (snapshot?: Snapshot) => {
@@ -218,12 +221,15 @@ const createTextAreaField = (name: string) =>
 const createEmptyValues = (fields: ActionField[]) =>
   Object.fromEntries(fields.map(({ name }) => [name, '']))
 
-/** Returns a form that changes a record. The record is displayed in a read-only field. */
+/**
+ * Returns an action that changes a record. Its form displays the record in a read-only field.
+ * `idArgument` is the name of the argument for the record's id.
+ */
 function createFormAction(
   action: string,
   label: string,
   record: WorkspaceRecord,
-  reference: string,
+  idArgument: string,
   fields: ActionField[],
 ): RecordAction & { form: ActionForm } {
   return {
@@ -232,9 +238,9 @@ function createFormAction(
       action,
       label,
       target: getRecordName(record),
-      fields: [createField(reference, { type: 'fixed' }), ...fields],
+      fields: [createField(idArgument, { type: 'fixed' }), ...fields],
       values: createEmptyValues(fields),
-      fixedArguments: { [reference]: record.id },
+      fixedArguments: { [idArgument]: record.id },
     },
   }
 }
@@ -254,7 +260,7 @@ const NEW_ISSUE: ActionForm = {
   values: { ...createEmptyValues(ISSUE_FIELDS), issue_type: 'Task' },
 }
 
-const asOptions = (items: { name: string }[] = []) =>
+const toOptions = (items: { name: string }[] = []) =>
   items.map(({ name }) => ({ value: name, label: name }))
 
 function getNewJobForm({ snapshot }: Place): ActionForm {
@@ -269,7 +275,7 @@ function getNewJobForm({ snapshot }: Place): ActionForm {
         ? {
             emptyLabel: 'Choose workflow / type',
             clearedField: 'status_name',
-            options: () => asOptions(workflows),
+            options: () => toOptions(workflows),
           }
         : {},
     ),
@@ -279,7 +285,7 @@ function getNewJobForm({ snapshot }: Place): ActionForm {
         ? {
             emptyLabel: 'Choose status',
             options: ({ record_type_name: workflowName }) =>
-              asOptions(workflows.find(({ name }) => name === workflowName)?.statuses),
+              toOptions(workflows.find(({ name }) => name === workflowName)?.statuses),
           }
         : {},
     ),
@@ -300,7 +306,7 @@ function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): Rec
   const workflow = snapshot?.workflows.find(({ name }) => name === record['workflow'])
   const status = createField(
     'new_status',
-    workflow && { emptyLabel: 'Choose new status', options: () => asOptions(workflow.statuses) },
+    workflow && { emptyLabel: 'Choose new status', options: () => toOptions(workflow.statuses) },
   )
   return [
     ...(scope === 'jobs'

@@ -55,11 +55,12 @@ export function PeopleList(props: PeopleListProps) {
     status: initialState.status ?? '',
     sort: 'name',
   })
-  const change = (part: Partial<PeopleFilters>) => setFilters((known) => ({ ...known, ...part }))
+  const changeFilters = (part: Partial<PeopleFilters>) =>
+    setFilters((known) => ({ ...known, ...part }))
   const records = snapshot?.records ?? []
   const visibleRecords = filterPeople(records, filters)
   useAnnounceResultCount(visibleRecords.length, filters.search)
-  // Render enough rows to include the requested record.
+  // Render enough rows to include the record that was opened from the overview.
   const minVisibleRows = visibleRecords.findIndex(({ id }) => id === initialState.openId) + 1
   const growing = useGrowingList(
     visibleRecords,
@@ -69,11 +70,12 @@ export function PeopleList(props: PeopleListProps) {
   const columns = useMemo(() => getColumns(scope), [scope])
   // "Pending" and "pending" are the same status.
   const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
-    (status, index, all) => status && all.findIndex((other) => isSameWord(other, status)) === index,
+    (status, index, all) =>
+      status && all.findIndex((other) => isSameIgnoringCase(other, status)) === index,
   )
   const label = getViewLabel(scope)
   const link = httpsUrlOrNull(websiteUrl)
-  const field = bindFields(filters, change)
+  const field = bindFields(filters, changeFilters)
   return (
     <>
       <Toolbar className="qv-workspace-toolbar">
@@ -175,8 +177,8 @@ export function PeopleList(props: PeopleListProps) {
 }
 
 /**
- * Shows the record that was opened from the overview. It takes the focus, since the overview's
- * button is gone.
+ * Scrolls to the record that was opened from the overview. Also focuses it, because the button that
+ * opened it no longer exists.
  */
 function revealDetails(details: HTMLElement | null) {
   bringIntoView(details)
@@ -184,7 +186,7 @@ function revealDetails(details: HTMLElement | null) {
     details?.closest('tbody')?.querySelector('button')?.focus({ preventScroll: true })
 }
 
-const isSameWord = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+const isSameIgnoringCase = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 
 const QUESTIONS = [
   {

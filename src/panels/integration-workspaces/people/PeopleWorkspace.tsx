@@ -103,7 +103,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       if (scopes.includes(next)) setInitialListState({ scope: next, ...initialState })
     }, 'Discard unsaved changes?')
   }
-  const ask = (request: string, record?: WorkspaceRecord) =>
+  const askAssistant = (request: string, record?: WorkspaceRecord) =>
     onAsk(createQuestion(initialListState.scope, request, record))
 
   usePanelAdapter({
@@ -145,12 +145,13 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       tabs={[
         { value: 'overview', label: 'Overview' },
         ...scopes.map((scope) => ({ value: scope, label: getViewLabel(scope) })),
-        // Wait until the views are known, because their tabs would move this one.
+        // Add this tab only after the views have loaded. Otherwise, it would move when their tabs
+        // appear.
         ...(load.data ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={view}
       onTab={openView}
-      onAsk={isConnected ? () => ask('Summarize what needs attention.') : undefined}
+      onAsk={isConnected ? () => askAssistant('Summarize what needs attention.') : undefined}
       onRefresh={isConnected ? () => refresh(scopes.includes(view) ? [view] : scopes) : undefined}
       refreshing={isUpdating}
       isSettingsOpen={view === 'settings'}
@@ -185,14 +186,14 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             isUpdating={isUpdating}
             websiteUrl={websiteUrl}
             onRefresh={() => refresh([view])}
-            onAsk={ask}
+            onAsk={askAssistant}
           />
         )}
         {isConnected && view === 'history' && (
           <PeopleHistory
             // Reload the history when the user loses access to a view, because its entries must
             // disappear.
-            reloadKeys={[revision, Object.values(snapshots).some(isDenied)]}
+            reloadKeys={[revision, Object.values(snapshots).some(isAccessDenied)]}
           />
         )}
         {view === 'settings' &&
@@ -219,7 +220,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   )
 }
 
-const isDenied = ({ error_code: code }: Snapshot) => code === 'provider_access_denied'
+const isAccessDenied = ({ error_code: code }: Snapshot) => code === 'provider_access_denied'
 
 function PeopleHistory({ reloadKeys }: { reloadKeys: unknown[] }) {
   const history = useLoad(['people history', ...reloadKeys], (signal) => loadHistory(signal))

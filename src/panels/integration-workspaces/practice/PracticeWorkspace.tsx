@@ -26,11 +26,11 @@ import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { createRequests, isRefreshing, formatValue, type Snapshot } from '../workspace/records.ts'
 import { UpdateSettings, type SettingsTexts } from '../workspace/UpdateSettings.tsx'
-import { announceWrite, useUpdatePolling } from '../workspace/useWorkspace.ts'
+import { emitWorkspaceChanged, useUpdatePolling } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
-  getForms,
-  hasDates,
+  getActionForms,
+  hasDateRange,
   hasSearch,
   PRACTICES,
   readLiveResult,
@@ -69,7 +69,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const lookupForm = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const overview = useLoad(['practice overview', provider], (signal) =>
-    requests.snapshot({ scope: 'overview' }, signal),
+    requests.loadSnapshot({ scope: 'overview' }, signal),
   )
   const polling = useUpdatePolling(
     'overview',
@@ -79,13 +79,13 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   )
   const liveRecords = useRecord(
     ['practice records', provider, activeLookup],
-    (signal) => requests.live(activeLookup ?? {}, readLiveResult, signal),
+    (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
     { enabled: activeLookup !== null, lostStatuses: [401, 403, 409] },
   )
   const result = activeLookup ? liveRecords.data : undefined
   const isConnected = overview.data?.connected ?? false
 
-  const lookUp = (newLookup: Lookup) => {
+  const startLookup = (newLookup: Lookup) => {
     const nonEmptyFields = Object.fromEntries(
       Object.entries(newLookup).filter(([, value]) => value),
     )
@@ -94,7 +94,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     if (sameJsonContent(nextLookup, activeLookup)) void liveRecords.reload()
     else setActiveLookup(nextLookup)
   }
-  const ask = () =>
+  const askAssistant = () =>
     onAsk(
       `Open my ${title} workspace. I am viewing ${VIEW_LABELS[view] ?? view}. Use the existing ${title} tools for current records and confirmed changes. Sensitive details are not in general snapshots; ask for the exact authorized target when needed.`,
     )
@@ -147,7 +147,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           setActiveLookup(null)
         })
       }
-      onAsk={ask}
+      onAsk={askAssistant}
       onRefresh={
         isConnected && view !== 'treatment' && !isSettingsOpen
           ? () => lookupForm.current?.requestSubmit()
@@ -200,7 +200,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               onDatesChange={setDates}
               busy={liveRecords.refreshing}
               disabled={!isConnected}
-              onLookUp={lookUp}
+              onLookUp={startLookup}
             />
           )}
           {activeLookup ? (
@@ -210,8 +210,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               view={view}
               load={liveRecords}
               onOpenForm={setForm}
-              onAsk={ask}
-              onShowTreatment={({ selection }) => lookUp({ view: 'treatment', selection })}
+              onAsk={askAssistant}
+              onShowTreatment={({ selection }) => startLookup({ view: 'treatment', selection })}
             />
           ) : overview.loading ? (
             <Skeleton />
@@ -228,11 +228,11 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           requests={requests}
           scope="overview"
           isPrivate
-          review={getReviewFacts}
+          getReviewFacts={getReviewFacts}
           leaveQuestion="Close this panel? Pending previews will not run."
           onChanged={() => {
             setActiveLookup(null)
-            announceWrite(provider)
+            emitWorkspaceChanged(provider)
           }}
           onClose={() => setForm(null)}
           onClosePanel={panel.onClose}
@@ -264,7 +264,7 @@ function LookupForm(props: LookupFormProps) {
       className="qv-workspace-lookup"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!disabled && !busy) onLookUp({ view, q, ...(hasDates(view) && dates) })
+        if (!disabled && !busy) onLookUp({ view, q, ...(hasDateRange(view) && dates) })
       }}
     >
       <Toolbar className="qv-workspace-toolbar">
@@ -281,7 +281,7 @@ function LookupForm(props: LookupFormProps) {
             onChange={setQ}
           />
         )}
-        {hasDates(view) && (
+        {hasDateRange(view) && (
           <span className="qv-workspace-dates">
             <TextField
               label="From"
@@ -376,7 +376,7 @@ function LiveRecords(props: LiveRecordsProps) {
                       details={record.fields.map(({ name, value }) => [name, formatValue(value)])}
                     />
                     <Toolbar>
-                      {getForms(provider, view, record, timezone).map((form) => (
+                      {getActionForms(provider, view, record, timezone).map((form) => (
                         <Button key={form.action} size="small" onClick={() => onOpenForm(form)}>
                           {form.label}
                         </Button>

@@ -37,7 +37,7 @@ export const readLiveResult = record({
 
 export type LiveResult = Read<typeof readLiveResult>
 
-/** Search parameters. */
+/** Parameters for loading live records. */
 export interface Lookup {
   view: string
   q?: string
@@ -82,8 +82,7 @@ export const PRACTICES = {
   },
 } as const
 
-/** Returns whether the view has a date range. */
-export const hasDates = (view: string) =>
+export const hasDateRange = (view: string) =>
   ['calendar', 'time', 'appointments', 'recalls'].includes(view)
 
 export const hasSearch = (view: string) => view !== 'balance' && view !== 'treatment'
@@ -143,7 +142,7 @@ const ACTIONS_BY_VIEW: Record<string, string[]> = {
 }
 
 /** Returns the forms for changing a record of this view. */
-export const getForms = (
+export const getActionForms = (
   provider: PracticeProvider,
   view: string,
   { name, selection }: LiveRecord,
@@ -168,7 +167,10 @@ export const getForms = (
 
 const NUMBERS = ['duration_hours', 'operatory_id']
 
-/** Converts numbers, and formats the time of an appointment as "2024-05-01 14:30:00". */
+/**
+ * Converts the values of a form to arguments for the service. Numbers are sent as numbers, and the
+ * new time of an appointment as "2024-05-01 14:30:00".
+ */
 export function toArguments(action: string, values: Record<string, string>) {
   return Object.fromEntries(
     Object.entries(values).map(([name, value]) => {
@@ -179,7 +181,10 @@ export function toArguments(action: string, values: Record<string, string>) {
   )
 }
 
-/** Leaves out `selection`, which is only meaningful to the service. */
+/**
+ * Returns the arguments to display in the review. `selection` is left out, because only the service
+ * understands it.
+ */
 export const getReviewFacts = (values: Record<string, unknown>): Fact[] =>
   Object.entries(values)
     .filter(([name]) => name !== 'selection')

@@ -75,7 +75,7 @@ const VIEW_LABELS: Record<string, string> = {
 
 const getLabel = (view: string) => VIEW_LABELS[view] ?? view
 
-/** Such as "Files · Photos". */
+/** Returns a label for a view, such as "Files · Photos". */
 function getLocationLabel(descriptor: Descriptor): string {
   const { space_key, path, folder_id, channel_id, team_id } = getLocationFields(descriptor)
   const location = space_key || path || folder_id || channel_id || team_id
@@ -128,7 +128,7 @@ export function describeProvider(provider: ListProvider): Description {
     help: `Use ${title} for full editing, or these shortcuts and QV chat for common tasks. Saved lists open without a provider call. Refresh for current records; choose scheduled views in Settings. QV can read saved fields and dated history. File bodies, attachments and thread replies are opened separately using existing tools.`,
     websiteUrl,
     root,
-    fixed: fixedScopes,
+    defaultScopes: fixedScopes,
     lostStatuses: [401, 403, 409],
     stopsAtErrors: true,
     guidance:
@@ -150,8 +150,8 @@ export function describeProvider(provider: ListProvider): Description {
       const isListed = saved.some(({ scope }) => scope === topView?.scope)
       return {
         name: name || getLocationLabel(descriptor),
-        // Inside a folder, the tab of the top level is already selected, so it can't be used to
-        // return there.
+        // Inside a folder, the tab is already selected, so it can't be used to return to the top
+        // level. Offer the top level as a saved location instead.
         saved: topView && !isListed ? [topView, ...saved] : saved,
       }
     },
@@ -159,7 +159,7 @@ export function describeProvider(provider: ListProvider): Description {
       ...fixedViews,
       ...toSavedViews(snapshot?.available_views),
     ],
-    aboutUpdates:
+    updatesHelp:
       'Selected views update around 7:00 AM and 3:30 PM in your profile time zone. Select the folders or channels whose records you want included. QV can recall saved fields and retained changes.',
 
     search: {
@@ -236,7 +236,7 @@ export function describeProvider(provider: ListProvider): Description {
       const label = ARGUMENTS[name]
       return label ? [label, formatValue(value)] : null
     },
-    aboutBlanks: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
+    missingFieldsHelp: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }
 }
 

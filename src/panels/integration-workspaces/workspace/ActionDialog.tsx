@@ -26,9 +26,9 @@ interface ActionDialogProps {
   service: string
   requests: WorkspaceRequests
   scope: string
-  /** Describes the prepared arguments for the review. */
-  review: (values: Record<string, unknown>) => Fact[]
-  /** Asked before the panel closes together with the dialog. */
+  /** Returns what the review displays about the prepared arguments. */
+  getReviewFacts: (values: Record<string, unknown>) => Fact[]
+  /** Question that appears if the panel is closed while the dialog is open. */
   leaveQuestion: string
   /** Hides the input from the assistant. */
   isPrivate?: boolean
@@ -57,7 +57,8 @@ export function ActionDialog(props: ActionDialogProps) {
   const [action, setAction] = useState<WorkspaceAction | null>(null)
   /** Whether an approval was sent but no response arrived, so that the result is unknown. */
   const [isResultUnknown, setResultUnknown] = useState(false)
-  // Retries of the same form reuse the request id after every kind of error.
+  // Submitting the same form again after an error reuses the request id, so that the action is
+  // prepared only once.
   const [retryIds] = useState(() =>
     createRetryIds({ neverExpires: true, shouldKeepId: () => true }),
   )
@@ -77,7 +78,7 @@ export function ActionDialog(props: ActionDialogProps) {
         scope,
       }
       const prepared = await retryIds.send('action', request, (key) =>
-        requests.prepare({ ...request, request_key: key }),
+        requests.prepareAction({ ...request, request_key: key }),
       )
       setAction(prepared)
       return values
@@ -95,10 +96,10 @@ export function ActionDialog(props: ActionDialogProps) {
   function updateAction(next: WorkspaceAction) {
     setResultUnknown(false)
     setAction(next)
-    if (hasWritten(next) && !hasWritten(action)) onChanged()
+    if (hasTakenEffect(next) && !hasTakenEffect(action)) onChanged()
   }
   async function checkStatus(id: string) {
-    const latestAction = await requests.action(id)
+    const latestAction = await requests.loadAction(id)
     updateAction(latestAction)
     return latestAction
   }
@@ -106,7 +107,7 @@ export function ActionDialog(props: ActionDialogProps) {
     !decision.busy &&
     decision.run(approve ? 'approve' : 'cancel', async () => {
       try {
-        updateAction(await requests.decide(id, approve))
+        updateAction(await requests.decideAction(id, approve))
       } catch (failure) {
         const isResponseLost = isOutcomeUnknown(failure)
         if (!isResponseLost && !isConflict(failure)) throw failure
@@ -139,7 +140,7 @@ export function ActionDialog(props: ActionDialogProps) {
           <ActionReview
             action={action}
             service={props.service}
-            facts={props.review(action.arguments)}
+            facts={props.getReviewFacts(action.arguments)}
             isResultUnknown={isResultUnknown}
           />
           <DialogFooter>
@@ -190,7 +191,7 @@ export function ActionDialog(props: ActionDialogProps) {
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={actionForm.fields.some((field) => isMissing(field, form.values))}
+              disabled={actionForm.fields.some((field) => isRequiredFieldEmpty(field, form.values))}
             >
               Review action
             </Button>
@@ -203,11 +204,13 @@ export function ActionDialog(props: ActionDialogProps) {
 
 const LEAVE_UNDECIDED = 'Close this panel? The action may still go through.'
 
-const hasWritten = (action: WorkspaceAction | null) =>
+const hasTakenEffect = (action: WorkspaceAction | null) =>
   action?.status === 'succeeded' || action?.status === 'partial'
 
-const isMissing = ({ name, type, optional }: ActionField, values: Record<string, string>) =>
-  !optional && type !== 'fixed' && !values[name]?.trim()
+const isRequiredFieldEmpty = (
+  { name, type, optional }: ActionField,
+  values: Record<string, string>,
+) => !optional && type !== 'fixed' && !values[name]?.trim()
 
 interface ActionReviewProps {
   action: WorkspaceAction

@@ -12,7 +12,7 @@ interface ConnectionLineProps {
   isConnected: boolean
   /** Status and account, such as "Connection saved · Brightwater". */
   statusText: string
-  /** Such as "Checked Dec 12, 2026, 7:00 AM". */
+  /** Time of the last check, such as "Checked Dec 12, 2026, 7:00 AM". */
   checkedText: ReactNode
   help: ReactNode
   /** Id of the account. A different one resets the test result. */
@@ -106,12 +106,12 @@ async function testConnection(
   signal: AbortSignal,
 ): Promise<TestResult> {
   try {
-    const answer = await createRequests(provider).test(signal)
+    const response = await createRequests(provider).testConnection(signal)
     return {
-      ok: answer.ok,
-      message: answer.message || 'The provider did not confirm live access.',
-      checkedAt: answer.checked_at,
-      coverage: answer.coverage,
+      ok: response.ok,
+      message: response.message || 'The provider did not confirm live access.',
+      checkedAt: response.checked_at,
+      coverage: response.coverage,
     }
   } catch (failure) {
     return { ok: false, message: getTestErrorMessage(failure) }

@@ -31,7 +31,7 @@ export function RecordDetails(props: RecordDetailsProps) {
   const link = httpsUrlOrNull(record.url)
   const thread = workspace.threads[record.id]
   const details = workspace.details[record.id]
-  // A refresh removes the details and the thread, which isn't announced.
+  // Announce when the details or the thread have loaded, but not when a refresh removes them.
   useAnnounceChange(details ?? null, details && 'Details loaded.')
   useAnnounceChange(thread ?? null, thread && 'Thread loaded.')
   return (
@@ -83,7 +83,7 @@ export function RecordDetails(props: RecordDetailsProps) {
             )
           if ('read' in recordAction) {
             const loadContent =
-              recordAction.read === 'thread' ? workspace.readThread : workspace.readDetails
+              recordAction.read === 'thread' ? workspace.loadThread : workspace.loadDetails
             return (
               <Button
                 key={label}

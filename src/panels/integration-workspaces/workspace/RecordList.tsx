@@ -21,7 +21,7 @@ import { isFirstCheck, isRefreshing, getRecordName, type WorkspaceRecord } from 
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
-import { getGroups, NO_FILTERS, filterRecords, type Filters } from './filterRecords.ts'
+import { getFilterOptions, NO_FILTERS, filterRecords, type Filters } from './filterRecords.ts'
 import type { Workspace } from './useWorkspace.ts'
 
 interface RecordListProps {
@@ -32,7 +32,7 @@ interface RecordListProps {
   onSettings: () => void
   settingsDisabled: boolean
   onSetup: () => void
-  /** Kept when the user opens another view. */
+  /** The selected order, which is kept when the user opens another view. */
   sort: Filters['sort']
   onSort: (sort: Filters['sort']) => void
 }
@@ -48,7 +48,8 @@ export function RecordList(props: RecordListProps) {
     [selectedFilters, props.sort],
   )
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
-  const change = (part: Partial<Filters>) => setSelectedFilters((known) => ({ ...known, ...part }))
+  const changeFilters = (part: Partial<Filters>) =>
+    setSelectedFilters((known) => ({ ...known, ...part }))
 
   const foundRecords = useMemo(
     () => snapshot && filterRecords(snapshot.records, filters, description),
@@ -66,7 +67,7 @@ export function RecordList(props: RecordListProps) {
   useAssistantContext({ ...props, filters, records, openId })
 
   const columns = useMemo(() => getColumns(description, place), [description, place])
-  const toggle = useCallback(
+  const toggleRecord = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
     [],
   )
@@ -80,12 +81,12 @@ export function RecordList(props: RecordListProps) {
     )
   return (
     <>
-      <Location description={description} workspace={workspace} />
+      <LocationBar description={description} workspace={workspace} />
       <FilterToolbar
         {...props}
         filters={filters}
         count={snapshot && isFirstCheck(snapshot) ? undefined : foundRecords?.length}
-        onChange={change}
+        onChange={changeFilters}
       />
       {snapshot && snapshot.descriptor?.view === 'messages' && (
         <Section title={`Channel members · ${snapshot.members.length}`}>
@@ -114,7 +115,7 @@ export function RecordList(props: RecordListProps) {
           columns={columns}
           getName={getRecordName}
           isExpandable
-          onOpen={toggle}
+          onOpen={toggleRecord}
           openId={openId}
           below={(record) =>
             record.id === openId && (
@@ -137,7 +138,7 @@ export function RecordList(props: RecordListProps) {
             {snapshot.warnings.map((warning) => (
               <p key={warning}>{warning}</p>
             ))}
-            <p>{description.aboutBlanks}</p>
+            <p>{description.missingFieldsHelp}</p>
             {!place.isSample && (
               <Button size="small" disabled={props.settingsDisabled} onClick={props.onSettings}>
                 {snapshot.settings.enabled && snapshot.settings.schedule !== 'manual'
@@ -197,7 +198,10 @@ function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsPro
 }
 
 /** Shows the current location, with a back button and the saved locations. */
-function Location({ description, workspace }: Pick<RecordListProps, 'description' | 'workspace'>) {
+function LocationBar({
+  description,
+  workspace,
+}: Pick<RecordListProps, 'description' | 'workspace'>) {
   const { place, action, goBack } = workspace
   const location = description.getLocation?.(place)
   if (!location) return null
@@ -238,11 +242,11 @@ interface FilterToolbarProps extends RecordListProps {
 function FilterToolbar(props: FilterToolbarProps) {
   const { description, workspace, filters, count, onChange, onOpenForm } = props
   const { place, action } = workspace
-  const { search, filter, hasDue } = description
+  const { search, filter, hasDueFilter: hasDue } = description
   const records = place.snapshot?.records ?? []
-  const choice = description.getViewMenu?.(place)
-  const create = description.getCreateForm?.(place)
-  const groups = getGroups(records, filter)
+  const viewMenu = description.getViewMenu?.(place)
+  const createForm = description.getCreateForm?.(place)
+  const groups = getFilterOptions(records, filter)
   const field = bindFields(filters, onChange)
   return (
     <Toolbar className="qv-workspace-toolbar">
@@ -253,12 +257,12 @@ function FilterToolbar(props: FilterToolbarProps) {
         field="search"
       />
       <div className="qv-workspace-filters">
-        {choice && (
+        {viewMenu && (
           <Select
-            aria-label={choice.label}
+            aria-label={viewMenu.label}
             value={place.scope}
             disabled={action.busy}
-            options={choice.options.map(({ scope, label }) => ({ value: scope, label }))}
+            options={viewMenu.options.map(({ scope, label }) => ({ value: scope, label }))}
             onChange={workspace.openScope}
           />
         )}
@@ -298,16 +302,16 @@ function FilterToolbar(props: FilterToolbarProps) {
           {count ?? 0} shown
         </span>
       </div>
-      {create && (
+      {createForm && (
         <Button
           tone="primary"
           icon="add"
           className="qv-workspace-way"
-          aria-label={create.label}
+          aria-label={createForm.label}
           disabled={action.busy}
-          onClick={() => onOpenForm(create)}
+          onClick={() => onOpenForm(createForm)}
         >
-          <span>{create.label}</span>
+          <span>{createForm.label}</span>
         </Button>
       )}
     </Toolbar>

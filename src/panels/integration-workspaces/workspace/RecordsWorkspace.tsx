@@ -28,7 +28,9 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
   description: Description
   /** False until the account is known. */
   isReady?: boolean
-  /** Whether another account is loading, which will replace all of this. */
+  /**
+   * Whether the user has just selected another account. The workspace is remounted when it's ready.
+   */
   isAccountChanging?: boolean
   connection?: string
   isSample?: boolean
@@ -51,7 +53,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { isSample = false, renderAboveRecords, onAsk, onSetup, ...panel } = others
   const { title, leaveQuestion } = description
   const workspace = useWorkspace(description, {
-    when: isReady,
+    isReady,
     connection,
     isSample,
     isAccountChanging,
@@ -67,13 +69,13 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   // When the user loses access to the records, their history must disappear as well.
   const hasLostAccess = !snapshot && Boolean(load.error) && description.lostStatuses.length > 0
   const visibleView = hasLostAccess || isAccountChanging ? 'list' : view
-  // The account or view that is loading would replace a tab or the settings if they were opened
-  // now.
+  // Disable the tabs and the settings while another account or view is loading, because it would
+  // replace what the user opens now.
   const isViewChanging = isAccountChanging || workspace.isOpening
   const leaveSettings = (onConfirmed: () => void) =>
     view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
   const switchView = (next: typeof view) => leaveSettings(() => setView(next))
-  const ask = (record?: WorkspaceRecord, request?: string) =>
+  const askAssistant = (record?: WorkspaceRecord, request?: string) =>
     onAsk(
       description.createQuestion(place, record, request),
       isSample ? undefined : description.getSelection?.(place, record),
@@ -119,7 +121,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       onTab={openTab}
       tabsDisabled={!isReady || isViewChanging}
       settingsDisabled={isViewChanging || !account}
-      onAsk={() => ask()}
+      onAsk={() => askAssistant()}
       onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
       refreshing={workspace.isUpdating}
       isSettingsOpen={visibleView === 'settings'}
@@ -138,7 +140,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           description={description}
           workspace={workspace}
           onOpenForm={setForm}
-          onAsk={ask}
+          onAsk={askAssistant}
           onSettings={() => setView('settings')}
           settingsDisabled={isViewChanging}
           onSetup={onSetup}
@@ -155,7 +157,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           <SettingsReport description={description} workspace={workspace} />
           <UpdateSettings
             settings={account.settings}
-            texts={{ ...DEFAULT_TEXTS, about: description.aboutUpdates }}
+            texts={{ ...DEFAULT_TEXTS, about: description.updatesHelp }}
             views={description.getUpdatableViews(place)}
             save={async (settings) => {
               await requests.saveSettings(settings)
@@ -172,7 +174,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           service={title}
           requests={requests}
           scope={place.scope}
-          review={(values) =>
+          getReviewFacts={(values) =>
             Object.entries(values)
               .map(([name, value]) => description.describeArgument(name, value, place, values))
               .filter((fact): fact is Fact => fact !== null)
@@ -253,7 +255,7 @@ interface RecentActivityProps {
 function RecentActivity({ description, workspace }: RecentActivityProps) {
   const { provider, guidance, getEntryTitle: entryTitle, entryRecord } = description
   const history = useLoad(['integration history', provider], (signal) =>
-    workspace.requests.history(signal),
+    workspace.requests.loadHistory(signal),
   )
   usePanelAdapter({
     view: 'history',

@@ -2,11 +2,11 @@ import type { Loaded } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatCheckedTime } from './dates.ts'
-import { getRecordName as plainName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
+import { getRecordName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
 
 interface SavedActivityProps {
   load: Loaded<ActivityEntry[]>
-  /** Text after the time, such as "3 records". */
+  /** Returns the text after the time, such as "3 records". */
   getTitle?: ((entry: ActivityEntry) => string) | undefined
   getNote?: ((record: WorkspaceRecord) => string) | undefined
   /** Returns the name of a record, for example with its number. */
@@ -14,12 +14,17 @@ interface SavedActivityProps {
 }
 
 const formatRecordCount = ({ summary }: ActivityEntry) => plural(summary.records.length, 'record')
-const getStateText = ({ status, assignee }: WorkspaceRecord) =>
+const getStatusText = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
-/** Changes that were found between the checks, as long as they are stored. */
+/** Lists the changes that the service has found at each check. It keeps them for a limited time. */
 export const SavedActivity = (props: SavedActivityProps) => {
-  const { load, getTitle = formatRecordCount, getNote = getStateText, getName = plainName } = props
+  const {
+    load,
+    getTitle = formatRecordCount,
+    getNote = getStatusText,
+    getName = getRecordName,
+  } = props
   return (
     <>
       <h3>Saved activity</h3>

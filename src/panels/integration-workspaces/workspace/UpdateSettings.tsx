@@ -19,7 +19,7 @@ export interface SettingsTexts {
   title: string
   enabled: string
   schedule: string
-  /** Labels for twice a day, in the morning and manually. */
+  /** Labels of the three schedules: twice a day, in the morning, and manual. */
   schedules: readonly [string, string, string]
   retention: string
   about: string

@@ -15,8 +15,11 @@ export interface Description {
   websiteUrl: string | null
   /** The view that opens until the user has chosen another one. */
   root: SavedView
-  /** Views whose scope is the same as their name. The service creates the scopes of all others. */
-  fixed: readonly string[]
+  /**
+   * Scopes of the views that always exist. The service creates the scopes of all others when they
+   * are first opened.
+   */
+  defaultScopes: readonly string[]
   /** Response statuses after which the records must no longer be displayed. */
   lostStatuses: readonly number[]
   /** Whether any error stops the polling of a refresh, until a request succeeds. */
@@ -36,13 +39,13 @@ export interface Description {
   getViewMenu?: (place: Place) => { label: string; options: SavedView[] } | null
   /** Returns the views that can be updated automatically. */
   getUpdatableViews: (place: Place) => SavedView[]
-  aboutUpdates: string
+  updatesHelp: string
 
   search: Search
   /** Filters by a value such as the section or the workflow. */
   filter?: Filter | undefined
   /** Whether there is a filter for records that are due within a day. */
-  hasDue?: boolean
+  hasDueFilter?: boolean
   /** Returns the date that "Last updated" sorts by. */
   updatedAt?: (record: WorkspaceRecord) => unknown
 
@@ -56,7 +59,9 @@ export interface Description {
   /** Returns the form for the toolbar's button that creates a record. */
   getCreateForm?: (place: Place) => ActionForm | null
   createQuestion: (place: Place, record?: WorkspaceRecord, request?: string) => string
-  /** Sent with a question, so that the assistant finds exactly the same record. */
+  /**
+   * Returns data that is sent with a question, so that the assistant finds exactly the same record.
+   */
   getSelection?: (place: Place, record?: WorkspaceRecord) => object
 
   /** Describes an argument in the review. Returns null to hide it. */
@@ -64,9 +69,9 @@ export interface Description {
     name: string,
     value: unknown,
     place: Place,
-    all: Record<string, unknown>,
+    allArguments: Record<string, unknown>,
   ) => Fact | null
-  aboutBlanks: string
+  missingFieldsHelp: string
   getEntryTitle?: (entry: ActivityEntry) => string
   /** Name and description of a record in the recent activity. */
   entryRecord?: {
@@ -99,7 +104,7 @@ interface Tab {
   label: string
   disabled?: boolean
   /**
-   * The scope of a view, or the description of a view to open. Not set for the tab that is already
+   * What the tab opens: the scope of a view, or a descriptor. Not set for the tab that is already
    * open.
    */
   to?: string | Descriptor

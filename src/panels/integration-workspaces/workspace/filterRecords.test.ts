@@ -4,12 +4,12 @@ import { readRecord } from './records.ts'
 import { filterRecords, NO_FILTERS, type Filters } from './filterRecords.ts'
 
 const NOW = new Date('2026-12-22T12:00:00').getTime()
-const inHours = (hours: number) => new Date(NOW + hours * 3_600_000).toISOString()
+const getTimeInHours = (hours: number) => new Date(NOW + hours * 3_600_000).toISOString()
 
 const RECORDS = [
-  { id: '1', name: 'Quay roof', due_at: inHours(-24), updated_at: '2026-12-01' },
-  { id: '2', name: 'Alder gutters', due_at: inHours(23), group: 'Sold', updated_at: null },
-  { id: '3', name: 'Chapel', due_at: inHours(25), updated_at: '2026-12-20' },
+  { id: '1', name: 'Quay roof', due_at: getTimeInHours(-24), updated_at: '2026-12-01' },
+  { id: '2', name: 'Alder gutters', due_at: getTimeInHours(23), group: 'Sold', updated_at: null },
+  { id: '3', name: 'Chapel', due_at: getTimeInHours(25), updated_at: '2026-12-20' },
   { id: '4', name: 'Shed', status: 'Sold', updated_at: 'soon' },
 ]
 const RULES = {
@@ -28,12 +28,17 @@ const RULES = {
 }
 
 test.each<[string, Partial<Filters>, boolean, string]>([
-  ['the newest first, those without a date last and in their order', {}, true, '3124'],
-  ['by name', { sort: 'name' }, true, '2314'],
-  ['due within a day, or overdue', { due: 'due' }, true, '12'],
-  ['a group, or else a status', { group: 'Sold' }, true, '24'],
-  ['blanks around the words don’t count', { query: ' ROOF ' }, true, '1'],
-  ['where they count, nothing is found', { query: ' ROOF ' }, false, ''],
+  ['newest first, with records without a date last', {}, true, '3124'],
+  ['sorted by name', { sort: 'name' }, true, '2314'],
+  ['only records that are due within a day or overdue', { due: 'due' }, true, '12'],
+  [
+    'only records with this group, or this status if they have no group',
+    { group: 'Sold' },
+    true,
+    '24',
+  ],
+  ['spaces around the search text are ignored', { query: ' ROOF ' }, true, '1'],
+  ['spaces are part of the search text if it isn’t trimmed', { query: ' ROOF ' }, false, ''],
 ])('filtering saved records: %s', (_case, filters, trims, ids) => {
   const rules = { ...RULES, search: { ...RULES.search, trims } }
   const visibleRecords = filterRecords(

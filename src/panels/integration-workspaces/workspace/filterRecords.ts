@@ -5,7 +5,7 @@ import { getRecordName, type WorkspaceRecord } from './records.ts'
 
 export interface Filters {
   query: string
-  /** Empty for all. */
+  /** The selected option of the filter, such as a status. Empty for all. */
   group: string
   due: 'all' | 'due'
   sort: 'updated' | 'name'
@@ -40,17 +40,18 @@ export function filterRecords(
 }
 
 /** Returns the options of a filter, in the order in which they occur in the records. */
-export const getGroups = (records: readonly WorkspaceRecord[], filter: Description['filter']) => [
-  ...new Set(records.map((record) => filter?.getValue(record) ?? '').filter(Boolean)),
-]
+export const getFilterOptions = (
+  records: readonly WorkspaceRecord[],
+  filter: Description['filter'],
+) => [...new Set(records.map((record) => filter?.getValue(record) ?? '').filter(Boolean))]
 
 const joinSearchTexts = (texts: unknown[]) =>
   normalizeForSearch(
     texts.filter((text) => text !== null && text !== undefined && text !== '').join(' '),
   )
 
-const getTime = (value: unknown, missing: number) =>
-  parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? missing
+const getTime = (value: unknown, defaultTime: number) =>
+  parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? defaultTime
 
 /** Records without a valid date count as the oldest. */
 export function compareNewestFirst(one: unknown, other: unknown): number {

@@ -57,7 +57,7 @@ const record = {
   url: text,
   is_folder: flag,
   folder: flag,
-  /** Whether it was found in "Shared with me". */
+  /** Whether the file was found in "Shared with me". */
   shared_view: flag,
   completed: flag,
   /** The view that this record opens. */
@@ -70,7 +70,7 @@ export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
 /** Details are merged into the record from the list. Missing fields don't overwrite anything. */
 const readDetails = partialRecord(record)
 
-/** Each service has additional fields. */
+/** A record of an external service. Each service has additional fields. */
 export type WorkspaceRecord = {
   [Name in keyof typeof record]: Read<(typeof record)[Name]>
 } & Fields
@@ -159,7 +159,7 @@ const request = createClient({
 
 /** Returns the requests of one workspace. */
 export function createRequests(provider: WorkspaceProvider) {
-  const sendAction = (actionPath: string, json: object) =>
+  const requestAction = (actionPath: string, json: object) =>
     request(provider + actionPath, {
       method: 'POST',
       json,
@@ -167,10 +167,15 @@ export function createRequests(provider: WorkspaceProvider) {
       isSuccess: isActionResponse,
     })
   return {
-    /** `asked` contains the `scope`, and for views with several pages also `offset` and `limit`. */
-    snapshot: (query: Record<string, string | number>, signal?: AbortSignal): Promise<Snapshot> =>
-      request(provider, { query, read: readSnapshot, signal }),
-    sample: (view: string, signal?: AbortSignal): Promise<Snapshot> =>
+    /**
+     * Loads a saved view. `query` contains its `scope`, and for views with several pages also
+     * `offset` and `limit`.
+     */
+    loadSnapshot: (
+      query: Record<string, string | number>,
+      signal?: AbortSignal,
+    ): Promise<Snapshot> => request(provider, { query, read: readSnapshot, signal }),
+    loadSample: (view: string, signal?: AbortSignal): Promise<Snapshot> =>
       request(`${provider}/preview`, { query: { view }, read: readSnapshot, signal }),
     refresh: (scope: string) => request(`${provider}/refresh`, { method: 'POST', json: { scope } }),
     openView: (view: object) =>
@@ -179,30 +184,31 @@ export function createRequests(provider: WorkspaceProvider) {
         json: view,
         read: recordOf({ scope: textId }),
       }),
-    async details(id: WorkspaceRecord['id'], scope: string) {
+    async loadDetails(id: WorkspaceRecord['id'], scope: string) {
       const address = provider + path`/records/${id}`
       const read = recordOf({ record: readDetails })
       return (await request(address, { query: { scope }, read })).record
     },
-    thread: (id: WorkspaceRecord['id'], scope: string) =>
+    loadThread: (id: WorkspaceRecord['id'], scope: string) =>
       request(provider + path`/threads/${id}`, { query: { scope }, read: readThread }),
-    prepare: (action: object) => sendAction('/actions', action),
-    decide: (id: string, approve: boolean) => sendAction(path`/actions/${id}`, { approve }),
-    action: (id: string) =>
+    prepareAction: (action: object) => requestAction('/actions', action),
+    decideAction: (id: string, approve: boolean) =>
+      requestAction(path`/actions/${id}`, { approve }),
+    loadAction: (id: string) =>
       request(provider + path`/actions/${id}`, { read: readAction, isSuccess: isActionResponse }),
-    async history(signal?: AbortSignal) {
+    async loadHistory(signal?: AbortSignal) {
       const read = recordOf({ history: list(readEntry) })
       return (await request(`${provider}/history`, { read, signal })).history
     },
     saveSettings: (settings: UpdateSettings) =>
       request(`${provider}/settings`, { method: 'PUT', json: settings }),
-    options: <Answer>(read: Reader<Answer>, signal?: AbortSignal) =>
+    loadOptions: <Answer>(read: Reader<Answer>, signal?: AbortSignal) =>
       request(`${provider}/options`, { read, signal }),
     chooseConnection: (id: string) =>
       request(`${provider}/connection`, { method: 'PUT', json: { connection_uuid: id } }),
-    live: <Answer>(lookup: object, read: Reader<Answer>, signal?: AbortSignal) =>
+    loadLiveRecords: <Answer>(lookup: object, read: Reader<Answer>, signal?: AbortSignal) =>
       request(`${provider}/live`, { method: 'POST', json: lookup, read, signal }),
-    test: (signal: AbortSignal) =>
+    testConnection: (signal: AbortSignal) =>
       request(`${provider}/test`, {
         method: 'POST',
         json: {},
@@ -223,7 +229,7 @@ export const isRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_s
 export const isFirstCheck = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
   isRefreshing(snapshot) && !snapshot.synced_at
 
-/** Records without a name are listed by their number. */
+/** Returns the name of a record. If it has none, returns its number or id. */
 export const getRecordName = ({ name, number, id }: WorkspaceRecord): string =>
   name || number || String(id)
 

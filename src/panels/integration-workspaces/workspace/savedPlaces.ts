@@ -15,7 +15,7 @@ export const getSavedPlaces = (
     .filter(({ scope }) => scope !== root.scope)
     .map(({ scope, descriptor, label }) => {
       if (!descriptor) return { scope, label: label || scope }
-      // The descriptor of a repository contains its name, branch and path.
+      // Label repositories with their name, branch and path, which only the descriptor contains.
       if (!label || descriptor['repo']) return { scope, label: labels.place(descriptor) }
       const view = labels.view(descriptor.view)
       return { scope, label: label.includes(view) ? label : `${label} · ${view}` }

@@ -14,8 +14,8 @@ import { useRememberedView } from './useRememberedView.ts'
 const MAX_READS = 75
 
 interface WorkspaceOptions {
-  /** Whether the account is known. */
-  when: boolean
+  /** False until the account is known. Nothing loads before that. */
+  isReady: boolean
   /** Id of the selected account, if there are several. */
   connection?: string
   /** Shows sample records, which can't be changed. */
@@ -30,16 +30,22 @@ export type Workspace = ReturnType<typeof useWorkspace>
 
 /** A saved view of a service's records, with all actions for it. */
 export function useWorkspace(
-  description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostStatuses' | 'stopsAtErrors'>,
-  { when, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
+  description: Pick<
+    Description,
+    'provider' | 'root' | 'defaultScopes' | 'lostStatuses' | 'stopsAtErrors'
+  >,
+  { isReady, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
-  const { provider, root, fixed, lostStatuses, stopsAtErrors } = description
+  const { provider, root, defaultScopes: fixed, lostStatuses, stopsAtErrors } = description
   const [requests] = useState(() => createRequests(provider))
   const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
   const scope = isSample ? `preview:${sampleView}` : rememberedScope
   const [previousPlaces, setPreviousPlaces] = useState<KnownPlace[]>([])
-  /** What is known about the next view, so that the tabs and its name don't change twice. */
+  /**
+   * What is known about the next view while it loads, so that the tabs and the name don't change
+   * twice.
+   */
   const [nextPlace, setNextPlace] = useState<KnownPlace | null>(null)
   const ownAction = useAction()
   const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
@@ -47,8 +53,8 @@ export function useWorkspace(
   const load = useRecord(
     ['integration workspace', provider, connection, scope],
     (signal) =>
-      isSample ? requests.sample(sampleView, signal) : requests.snapshot({ scope }, signal),
-    { enabled: when, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
+      isSample ? requests.loadSample(sampleView, signal) : requests.loadSnapshot({ scope }, signal),
+    { enabled: isReady, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
   const [lastResponse, setLastResponse] = useState({ connection, snapshot })
@@ -56,12 +62,13 @@ export function useWorkspace(
   const isNextView = load.loading && lastResponse.connection === connection
   const polling = useUpdatePolling(
     scope,
-    when && snapshot !== undefined && isRefreshing(snapshot),
+    isReady && snapshot !== undefined && isRefreshing(snapshot),
     stopsAtErrors && Boolean(load.error ?? action.error),
     load.reload,
   )
 
-  // Loaded details are outdated as soon as the records are refreshed.
+  // Details and threads that were loaded for a record are discarded when this changes, because they
+  // are outdated after a refresh.
   const dataVersion = `${connection} ${scope} ${snapshot?.synced_at}`
   const [loadedContent, setLoadedContent] = useState<LoadedContent>({
     dataVersion,
@@ -81,8 +88,8 @@ export function useWorkspace(
       }
     })
 
-  /** Ignores clicks while another action is running. */
-  const run = async (name: string, work: () => Promise<unknown>) =>
+  /** Runs an action, unless another one is still running. */
+  const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
     action.busy ? false : action.run(name, work)
 
   const requestRefresh = async () => {
@@ -90,7 +97,8 @@ export function useWorkspace(
     polling.begin()
     await load.reload()
   }
-  // A refresh that is already running may miss a change, so another one follows it.
+  // Scope of a view that was changed during a refresh. The refresh may have missed the change, so
+  // another one follows.
   const staleUpdate = useRef<string | null>(null)
   const isSettled = snapshot !== undefined && !isRefreshing(snapshot)
   const refreshAgain = useEffectEvent(() => {
@@ -125,17 +133,20 @@ export function useWorkspace(
     requests,
     place,
     load,
-    /** The connected account. It stays the same while another of its views is loading. */
+    /**
+     * Snapshot with the data of the connected account. While another view of the account loads,
+     * it's the previous one.
+     */
     account: isNextView ? lastResponse.snapshot : snapshot,
     action,
-    run,
+    run: runIfIdle,
     isUpdating: polling.isOn || action.isBusy('refresh'),
     isOpening: action.running.some((name) => name.startsWith('open ')),
-    /** Whether the refresh takes longer than it's polled. */
+    /** Whether the refresh takes so long that polling has stopped. */
     isLate: polling.isLate,
     details: records,
     threads,
-    refresh: () => run('refresh', requestRefresh),
+    refresh: () => runIfIdle('refresh', requestRefresh),
 
     /** Opens a view by its scope, and clears the history of the back button. */
     openScope(next: string) {
@@ -148,16 +159,16 @@ export function useWorkspace(
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
         ? setSampleView(descriptor.view)
-        : run(`open ${from?.id ?? descriptor.view}`, async () => {
+        : runIfIdle(`open ${from?.id ?? descriptor.view}`, async () => {
             const opened = await requests.openView({
               descriptor,
-              // Only if the record itself contains the view to open.
+              // Only sent if the record itself contains the view to open.
               ...(from?.navigate === descriptor && {
                 source_scope: scope,
                 source_record_id: from.id,
               }),
             })
-            const openedSnapshot = await requests.snapshot({ scope: opened.scope })
+            const openedSnapshot = await requests.loadSnapshot({ scope: opened.scope })
             if (!openedSnapshot.synced_at && !isRefreshing(openedSnapshot))
               await requests.refresh(opened.scope)
             goTo({
@@ -167,18 +178,18 @@ export function useWorkspace(
             })
           }),
 
-    readDetails: ({ id }: WorkspaceRecord) =>
-      run(`details ${id}`, async () =>
-        storeContent({ records: { [id]: await requests.details(id, scope) } }),
+    loadDetails: ({ id }: WorkspaceRecord) =>
+      runIfIdle(`details ${id}`, async () =>
+        storeContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
       ),
-    readThread: ({ id }: WorkspaceRecord) =>
-      run(`thread ${id}`, async () =>
-        storeContent({ threads: { [id]: await requests.thread(id, scope) } }),
+    loadThread: ({ id }: WorkspaceRecord) =>
+      runIfIdle(`thread ${id}`, async () =>
+        storeContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
       ),
 
     /** Called after an approved action. Notifies other panels and refreshes the list. */
     handleWrite() {
-      announceWrite(provider)
+      emitWorkspaceChanged(provider)
       if (polling.isOn) staleUpdate.current = scope
       else void action.run('refresh', requestRefresh)
     },
@@ -200,7 +211,7 @@ interface KnownPlace {
   name?: string | undefined
 }
 
-export const announceWrite = (provider: Description['provider']) =>
+export const emitWorkspaceChanged = (provider: Description['provider']) =>
   emitAppEvent('quorvin:resource-changed', {
     domain: provider,
     panels: [`${provider}_workspace`],

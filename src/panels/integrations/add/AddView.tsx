@@ -9,7 +9,7 @@ export interface AddViewProps {
   integrations: Integrations
   catalogue: IntegrationCatalogue
   categoryRequest: CategoryRequest
-  onAsk: (dialog: ActiveDialog) => void
+  onOpenDialog: (dialog: ActiveDialog) => void
   /** Opens the settings in which the user selects the inbox. */
   onOpenInbox: () => void
 }

@@ -13,17 +13,20 @@ interface CardActionsProps extends IntegrationCardProps {
 
 /** The buttons for a service, depending on its status and the user's permissions. */
 export function CardActions(props: CardActionsProps) {
-  const { integration, integrations, canConnectDirectly, canManage, onAsk } = props
+  const { integration, integrations, canConnectDirectly, canManage, onOpenDialog } = props
   if (!canManage) {
-    // For administrators without permissions for finances, a hint below the cards explains what is
-    // missing.
+    // Administrators without finance permissions see a hint below the cards instead.
     const needsAdministrator =
       canConnectDirectly && !isConnected(integration) && !integrations.rights.isAdmin
     return needsAdministrator && <Hint>Ask an administrator to connect it.</Hint>
   }
   if (integration.requestable)
     return (
-      <Button tone="primary" size="small" onClick={() => onAsk({ kind: 'request', integration })}>
+      <Button
+        tone="primary"
+        size="small"
+        onClick={() => onOpenDialog({ kind: 'request', integration })}
+      >
         {integration.request_cta || 'Request access review'}
       </Button>
     )
@@ -31,12 +34,12 @@ export function CardActions(props: CardActionsProps) {
   return isConnected(integration) ? <ConnectedActions {...props} /> : <ConnectButton {...props} />
 }
 
-function ConnectButton({ integration, integrations, onAsk }: IntegrationCardProps) {
+function ConnectButton({ integration, integrations, onOpenDialog }: IntegrationCardProps) {
   const method = getConnectionMethod(integration)
   const connect = () => {
     if ('path' in method) integrations.signIn(method.path, integration)
-    else if ('says' in method) alertUser(method.says)
-    else onAsk({ kind: 'connect', integration })
+    else if ('message' in method) alertUser(method.message)
+    else onOpenDialog({ kind: 'connect', integration })
   }
   return (
     <Button tone={method.isQuiet ? 'secondary' : 'primary'} size="small" onClick={connect}>
@@ -46,9 +49,9 @@ function ConnectButton({ integration, integrations, onAsk }: IntegrationCardProp
 }
 
 function ConnectedActions(props: IntegrationCardProps) {
-  const { integration, integrations, onAsk, onOpenInbox } = props
+  const { integration, integrations, onOpenDialog, onOpenInbox } = props
   const { key } = integration
-  const openDialog = () => onAsk({ kind: 'connect', integration })
+  const openDialog = () => onOpenDialog({ kind: 'connect', integration })
   const isDisconnecting = integrations.isDisconnecting(integration)
   return (
     <>
@@ -95,7 +98,7 @@ function ConnectedActions(props: IntegrationCardProps) {
   )
 }
 
-/** Pages of the service, which link back to the app. */
+/** Pages on which the user selects files of Google Drive. They link back to the app. */
 const PICKERS = [
   ['Add Files', '/settings/integrations/google-drive/pick-files'],
   ['Change Folder', '/settings/integrations/google-drive/pick-folder'],
@@ -103,12 +106,12 @@ const PICKERS = [
 
 function TestButton({ integration, integrations }: IntegrationCardProps) {
   const [resultSign, flash] = useFlash(1500)
-  const test = async () => {
+  const runTest = async () => {
     const isOk = await integrations.test(integration)
     if (isOk !== null) flash(isOk ? '✓' : '✗')
   }
   return (
-    <Button size="small" busy={integrations.isTesting(integration)} onClick={() => void test()}>
+    <Button size="small" busy={integrations.isTesting(integration)} onClick={() => void runTest()}>
       Test {resultSign && <SymbolIcon sign={resultSign} />}
     </Button>
   )

@@ -9,7 +9,7 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import {
-  changeExpenseSettings,
+  getExpenseSettingsChange,
   getExpenseSettings,
   type ExpenseTrackerSettings,
 } from '../finance.ts'
@@ -23,7 +23,7 @@ import type { FinanceControlsProps } from './WriteControls.tsx'
 export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
   const values = getExpenseSettings(integration)
   const settings = useSettings((change: Partial<ExpenseTrackerSettings>, isShown) =>
-    onChange(changeExpenseSettings(integration.key, change), isShown),
+    onChange(getExpenseSettingsChange(integration.key, change), isShown),
   )
   const isAvailable = integration.expense_tracker_runtime_available
   const renderSelect = (

@@ -1,8 +1,8 @@
 import { ChoiceMenu, Hint, Notice } from '../../../kit/ui/index.ts'
 import { isConnected, type Integration } from '../catalogue.ts'
-import { chooseSquareLocation } from '../finance.ts'
+import { getSquareLocationChange } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
-import { getEnvironmentText, getModeText, getWarnings } from './financeWords.ts'
+import { getEnvironmentText, getModeText, getWarnings } from './financeTexts.ts'
 import { useSettings } from './useSettings.ts'
 
 interface FinanceFactsProps {
@@ -43,7 +43,9 @@ interface SquareLocationProps {
 
 function SquareLocation({ integration, disabled, onChange }: SquareLocationProps) {
   const { locations, selected_location_id: selectedId, location_selection_required } = integration
-  const settings = useSettings((id: string, isShown) => onChange(chooseSquareLocation(id), isShown))
+  const settings = useSettings((id: string, isShown) =>
+    onChange(getSquareLocationChange(id), isShown),
+  )
   return (
     <>
       {locations && locations.length > 0 && (

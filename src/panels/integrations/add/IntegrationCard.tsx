@@ -53,7 +53,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
           <p>{accessNote}</p>
         </Notice>
       )}
-      <Abilities integration={integration} />
+      <Capabilities integration={integration} />
       {hasConnection && integration.connected_account && (
         <p className="qv-integration-account">{integration.connected_account}</p>
       )}
@@ -71,7 +71,10 @@ export function IntegrationCard(props: IntegrationCardProps) {
   )
 }
 
-/** Gmail is connected with an app password, which its usual description doesn't mention. */
+/**
+ * Returns the name and description of a service. Gmail has different ones until it's connected,
+ * because the usual description doesn't mention the app password.
+ */
 function getTexts({ key, name, description, connection_status: status }: Integration) {
   const isNew = !status || status === 'disconnected' || status === 'not_configured'
   if (key === 'gmail' && isNew)
@@ -105,7 +108,7 @@ function AccessMode({ integration }: { integration: Integration }) {
   )
 }
 
-function Abilities({ integration }: { integration: Integration }) {
+function Capabilities({ integration }: { integration: Integration }) {
   const boundaries = getBoundaries(integration).slice(0, 3)
   const { write_safety: safety } = integration
   return (

@@ -1,7 +1,7 @@
 import { bindFields } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices, Hint } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
-import { changeWriteSettings, type WriteSettings } from '../finance.ts'
+import { getWriteSettingsChange, type WriteSettings } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import { useSettings } from './useSettings.ts'
 
@@ -14,7 +14,7 @@ export interface FinanceControlsProps {
 export function WriteControls({ integration, onChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
   const settings = useSettings((change: Partial<WriteSettings>, isShown) =>
-    onChange(changeWriteSettings(key, change), isShown),
+    onChange(getWriteSettingsChange(key, change), isShown),
   )
   const disabled = !isAvailable || isReady === false
   const field = bindFields(integration, settings.change)

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 
 /**
- * For settings that are saved immediately, even while an earlier change is still being saved.
+ * Saves each change of a setting immediately, even while an earlier one is still being saved.
  * Errors are displayed next to the settings. `isShown` returns whether the settings are still
  * displayed.
  */

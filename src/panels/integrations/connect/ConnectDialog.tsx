@@ -1,7 +1,7 @@
 import type { Integration } from '../catalogue.ts'
 import { getConnectionForm } from '../providers.ts'
 import { ManualDialog } from './ManualDialog.tsx'
-import type { ConnectAnswer } from './requests.ts'
+import type { ConnectResponse } from './requests.ts'
 import { PayPalDialog } from './PayPalDialog.tsx'
 import { SignInDialog } from './SignInDialog.tsx'
 import { StripeDialog } from './StripeDialog.tsx'
@@ -11,8 +11,11 @@ export interface ConnectDialogProps {
   /** Whether the user works for the platform. Only then are developer settings displayed. */
   isOperator: boolean
   onSignIn: (address: string, integration: Integration) => void
-  /** Checks the input at the provider, and confirms success with a toast. */
-  connect: (values: Record<string, string>) => Promise<ConnectAnswer>
+  /**
+   * Connects the service after the provider has accepted the input. Success is confirmed with a
+   * toast.
+   */
+  connect: (values: Record<string, string>) => Promise<ConnectResponse>
   onClose: () => void
 }
 

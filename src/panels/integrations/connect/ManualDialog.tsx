@@ -20,7 +20,9 @@ interface ManualDialogProps extends ConnectDialogProps {
 
 type Values = Record<string, string>
 
-/** For services that are connected with keys. Only fields that the user has changed are sent. */
+/**
+ * Form for services that are connected with keys. Only fields that the user has changed are sent.
+ */
 export function ManualDialog(props: ManualDialogProps) {
   const { integration, fields: connectionForm, connect, onClose } = props
   const form = useForm<Values>(
@@ -108,7 +110,7 @@ function ManualField({ definition, value = '', error, onChange }: ManualFieldPro
   )
 }
 
-/** Trello displays the token after the user has granted access there. */
+/** Links to the page on which Trello displays a token after the user has granted access. */
 function TrelloLink({ integration }: { integration: Integration }) {
   const address = integration.key === 'trello' ? integration.token_help_url : null
   if (!address?.startsWith('https://trello.com/1/authorize?')) return null

@@ -24,12 +24,12 @@ interface PayPalWebhookProps extends ConnectDialogProps {
   path: string
 }
 
-/** With a webhook, PayPal reports changes immediately. */
+/** Sets up a webhook, so that PayPal reports payments immediately. */
 export function PayPalWebhook(props: PayPalWebhookProps) {
   const { integration, keys, path, connect, onClose } = props
   const [isSaved, setSaved] = useState(integration.webhook_configured)
   const [hasKeys] = useState(keys.client_id !== '')
-  const address = webhookAddress(path)
+  const address = getWebhookAddress(path)
   const form = useForm({ ...keys, webhook_id: '' }, async (input) => {
     const [id, webhook] = [input.client_id.trim(), input.webhook_id.trim()]
     if (!id || !input.client_secret.trim()) throw new Error(KEYS_MISSING)
@@ -42,7 +42,10 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
     form.discard()
     onClose()
   }
-  /** The error also expands the section that contains the field. */
+  /**
+   * Returns an error if a required key is empty. Displaying it also expands the section that
+   * contains the field.
+   */
   const getMissingError = (key: string) =>
     form.error === KEYS_MISSING && !key.trim() ? 'PayPal needs it again.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
@@ -136,8 +139,11 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
 const KEYS_MISSING =
   'For your security, Quorvin cannot display your saved PayPal values. Re-enter the Client ID and Secret key below to save a Webhook ID later.'
 
-/** In the phone app, the page is loaded from the device, which PayPal can't reach. */
-function webhookAddress(path: string): string {
+/**
+ * Returns the full address of the webhook at our service. The page's own origin isn't enough: in
+ * the phone app, it's the device, which PayPal can't reach.
+ */
+function getWebhookAddress(path: string): string {
   const address = path && shellAssetUrl(path)
   return address && URL.canParse(address, window.location.origin)
     ? new URL(address, window.location.origin).href

@@ -9,7 +9,12 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
-import { DENTAL_SYSTEMS, INDUSTRY_TEXTS, getRegions, getRequestTexts } from './requestWords.ts'
+import {
+  DENTAL_SYSTEMS,
+  INDUSTRY_TEXTS,
+  getRegionOptions,
+  getRequestTexts,
+} from './requestTexts.ts'
 
 interface RequestDialogProps {
   integration: Integration
@@ -62,7 +67,7 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
           {...form.field('pms_in_use')}
         />
       )}
-      <SelectField label="Region" options={getRegions(key)} {...form.field('region')} />
+      <SelectField label="Region" options={getRegionOptions(key)} {...form.field('region')} />
       {key === 'ezyvet' && (
         <FieldGrid columns={2}>
           <TextField

@@ -13,7 +13,7 @@ import {
 import { withQuery } from '../../../lib/http.ts'
 import type { Environment, Integration } from '../catalogue.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
-import { SIGN_IN_TEXTS, type SignInProvider } from './signInWords.ts'
+import { SIGN_IN_TEXTS, type SignInProvider } from './signInTexts.ts'
 
 interface SignInDialogProps extends ConnectDialogProps {
   provider: SignInProvider
@@ -98,7 +98,9 @@ interface RedirectAddressProps {
   environment: Environment
 }
 
-/** Intuit only redirects to an address that exactly matches the registered one. */
+/**
+ * Shows the address that has to be registered with Intuit, which only redirects to exact matches.
+ */
 function RedirectAddress({ integration, environment }: RedirectAddressProps) {
   const { redirect_uri: address, redirect_uri_problem: problem } =
     integration.oauth_redirect_uris[environment]

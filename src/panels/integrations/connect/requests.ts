@@ -5,7 +5,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { isFinance, type Integration } from '../catalogue.ts'
-import { getDisconnectRequest, settingsPath } from '../providers.ts'
+import { getDisconnectRequest, getSettingsPath } from '../providers.ts'
 import { explainProviderKeyError } from './keyErrors.ts'
 
 export interface TestResult {
@@ -20,15 +20,17 @@ const requestTest = createClient({
   fallback: 'Connection needs attention.',
 })
 
-/** Never throws. If the test couldn't run, the result says so. */
+/**
+ * Tests the connection of a service. Never throws: if the test couldn't run, the result says so.
+ */
 export async function testConnection(key: string): Promise<TestResult> {
   try {
-    const answer = await requestTest(settingsPath(key, 'test'), {
+    const response = await requestTest(getSettingsPath(key, 'test'), {
       read: record({ message: text, status: text }),
     })
-    const isOk = answer.status === 'connected'
+    const isOk = response.status === 'connected'
     const defaultText = isOk ? 'Connection confirmed.' : 'Connection needs attention.'
-    return { isOk, text: answer.message || defaultText }
+    return { isOk, text: response.message || defaultText }
   } catch (failure) {
     const hasResponse = failure instanceof RequestError && failure.body !== null
     return { isOk: false, text: hasResponse ? failure.message : TEST_FAILED }
@@ -47,13 +49,13 @@ const requestChange = createClient({
  * The service checks the connection with the provider before it saves anything, which takes a
  * while.
  */
-const CHECKING_MS = 90_000
+const CONNECT_TIMEOUT_MS = 90_000
 
 const once = createIdempotentClient(requestChange, 'client_request_id')
 
-const readConnectAnswer = record({ message: text, webhook_path: text })
+const readConnectResponse = record({ message: text, webhook_path: text })
 
-export type ConnectAnswer = Read<typeof readConnectAnswer>
+export type ConnectResponse = Read<typeof readConnectResponse>
 
 /**
  * Connects a service with the data from a form. If a key is rejected, the error contains advice.
@@ -61,10 +63,10 @@ export type ConnectAnswer = Read<typeof readConnectAnswer>
 export async function connectByForm(
   integration: Integration,
   values: Record<string, string>,
-): Promise<ConnectAnswer> {
+): Promise<ConnectResponse> {
   const { key } = integration
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
-  const callOptions = { json: values, timeoutMs: CHECKING_MS, read: readConnectAnswer }
+  const callOptions = { json: values, timeoutMs: CONNECT_TIMEOUT_MS, read: readConnectResponse }
   if (key === 'jobnimbus')
     return once.set(path, { ...callOptions, formatId: (id) => `jn-panel-connect-${id}` })
   try {
@@ -139,7 +141,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
   const staged = await requestDisconnect(path, {
     method: 'POST',
     read: readStaged,
-    json: { confirmed: false, thread_id: null, client_request_id: requestId('preview') },
+    json: { confirmed: false, thread_id: null, client_request_id: createRequestId('preview') },
     fallback: 'Disconnect confirmation could not be staged',
     isSuccess: ({ requires_confirmation: isAsked }) => isAsked === true,
   })
@@ -159,7 +161,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
       cancelled: !isConfirmed,
       operation_uuid: staged.pending_operation_uuid,
       thread_id: threadId,
-      client_request_id: requestId(isConfirmed ? 'confirm' : 'cancel'),
+      client_request_id: createRequestId(isConfirmed ? 'confirm' : 'cancel'),
     },
     ...(!isConfirmed && {
       fallback: 'Disconnect cancellation could not be recorded',
@@ -169,4 +171,4 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
   return message || (isConfirmed ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
 }
 
-const requestId = (step: string) => `jn-panel-disconnect-${step}-${uuid()}`
+const createRequestId = (step: string) => `jn-panel-disconnect-${step}-${uuid()}`

@@ -24,17 +24,17 @@ import {
 interface ServiceDetailsProps {
   integration: Integration
   role: string
-  test: TestResult | undefined
+  testResult: TestResult | undefined
   isHealthy: boolean
   details: Loaded<CapabilityDetails>
   onTry: (prompt: string) => void
 }
 
 export function ServiceDetails(props: ServiceDetailsProps) {
-  const { integration, test, isHealthy, details } = props
+  const { integration, testResult, isHealthy, details } = props
   const { connection_error: error, credential_type: credential } = integration
   const destination = getDefaultDestination(integration)
-  const lastChecked = test?.isOk ? 'just now' : getLastVerified(integration)
+  const lastChecked = testResult?.isOk ? 'just now' : getLastVerified(integration)
   const destinations = getDestinations(integration).slice(0, 8)
   const liveCapabilities = (details.data?.capabilities ?? []).flatMap(
     ({ description }) => description || [],
@@ -42,13 +42,16 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   const capabilities = liveCapabilities.length > 0 ? liveCapabilities : getCapabilities(integration)
   return (
     <div className="qv-connected-details">
-      {test && (
+      {testResult && (
         // Success has already been announced, because these details may be collapsed.
-        <Notice tone={test.isOk ? 'success' : 'error'} aria-live={test.isOk ? 'off' : undefined}>
-          {test.text}
+        <Notice
+          tone={testResult.isOk ? 'success' : 'error'}
+          aria-live={testResult.isOk ? 'off' : undefined}
+        >
+          {testResult.text}
         </Notice>
       )}
-      {error && error !== test?.text && <Notice tone="error">{error}</Notice>}
+      {error && error !== testResult?.text && <Notice tone="error">{error}</Notice>}
       <div className="qv-connected-parts">
         <Section title="Account" collapsible="never">
           <DetailList

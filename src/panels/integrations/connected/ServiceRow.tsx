@@ -19,11 +19,11 @@ export function ServiceRow(props: ServiceRowProps) {
     props
   const { key, name, scope, connected_account: account } = integration
   const isExpanded = expandedKey === key
-  const test = integrations.getTestResult(integration)
-  const isConnectionHealthy = isHealthy(integration, test)
+  const testResult = integrations.getTestResult(integration)
+  const isConnectionHealthy = isHealthy(integration, testResult)
   const canManageConnection = canManage(integration, integrations.rights)
   const destination = getDefaultDestination(integration)
-  const lastVerifiedText = test?.isOk ? 'Just now' : getLastVerified(integration)
+  const lastVerifiedText = testResult?.isOk ? 'Just now' : getLastVerified(integration)
   const phone = useIsPhone()
 
   // Load the details when the row is first expanded, and again after the catalog has reloaded.
@@ -35,12 +35,12 @@ export function ServiceRow(props: ServiceRowProps) {
     { enabled: requestedLoad === catalogue.loadNumber, keepOld: true },
   )
 
-  const toggle = () => {
+  const toggleDetails = () => {
     if (!isExpanded && details.error) void details.reload()
     onExpand(isExpanded ? null : key)
   }
   const runTest = async () => {
-    // The details explain why the test failed.
+    // Expand the details, which explain why the test failed.
     if ((await integrations.test(integration)) === false) onExpand(key)
   }
   const isJira = key === 'jira'
@@ -67,7 +67,7 @@ export function ServiceRow(props: ServiceRowProps) {
       ]
         .filter(Boolean)
         .join(' · ')}
-      onOpen={toggle}
+      onOpen={toggleDetails}
       isExpandable
       isCollapsed={!isExpanded}
       below={
@@ -75,7 +75,7 @@ export function ServiceRow(props: ServiceRowProps) {
           <ServiceDetails
             integration={integration}
             role={catalogue.role}
-            test={test}
+            testResult={testResult}
             isHealthy={isConnectionHealthy}
             details={details}
             onTry={onTry}

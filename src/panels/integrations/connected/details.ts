@@ -8,7 +8,7 @@ import type { TestResult } from '../connect/requests.ts'
 /** What the assistant can do with a service for this account. */
 const readDetails = record({
   capabilities: list(record({ description: text })),
-  /** Null if the service doesn't provide them. */
+  /** Types of requests that the assistant supports. Null if the service doesn't list them. */
   available_intents: maybe(list(text)),
 })
 
@@ -22,9 +22,9 @@ const request = createClient({
 export const loadDetails = (key: string, signal: AbortSignal) =>
   request(path`/api/integrations/${key}/details`, { signal, read: readDetails })
 
-/** The latest test is more recent than the catalog. */
-export const isHealthy = (record: IntegrationRecord, test: TestResult | undefined) =>
-  test?.isOk ?? isConnected(record)
+/** The result of a test is more recent than the status from the catalog. */
+export const isHealthy = (record: IntegrationRecord, testResult: TestResult | undefined) =>
+  testResult?.isOk ?? isConnected(record)
 
 /** Returns the workspace or location that is used if a request doesn't name one. */
 export function getDefaultDestination(integration: IntegrationRecord): string {
@@ -39,6 +39,6 @@ export function getDefaultDestination(integration: IntegrationRecord): string {
 export const getDestinations = ({ workspaces, locations }: IntegrationRecord): string[] =>
   workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
 
-/** Empty if it was never checked. */
+/** Returns the time of the last successful check, or an empty string if there was none. */
 export const getLastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
   formatMoment(time) || time

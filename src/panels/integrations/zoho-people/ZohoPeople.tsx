@@ -28,7 +28,7 @@ interface ZohoPeopleProps {
 const DESCRIPTION =
   'Employee directory, time off and optional attendance from your Zoho People account.'
 
-/** Whether the form for a new connection is open. Asks before it discards input. */
+/** State of the form for a new connection. Asks the user before it discards input. */
 function useConnectForm() {
   const [isOpen, setOpen] = useState(false)
   const unsavedInput = useUnsavedInputTracker()
@@ -40,7 +40,7 @@ function useConnectForm() {
   }
 }
 
-/** Displayed among the services that can be connected. */
+/** The card of Zoho People among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
   const connecting = useConnectForm()
@@ -57,18 +57,18 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
       note={DESCRIPTION}
       actions={<Actions people={people} connecting={connecting} />}
     >
-      <Abilities />
+      <Capabilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
       <ConnectionDetails people={people} connecting={connecting} />
     </Card>
   )
 }
 
-/** Displayed among the connected services. */
+/** The row of Zoho People among the connected services. */
 export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
   const connecting = useConnectForm()
-  const [isUnfolded, setUnfolded] = useState(false)
+  const [isExpanded, setExpanded] = useState(false)
   const { data, error } = people.status
   // Errors and the form are always visible, even if the row is collapsed.
   const needsAttention = connecting.isOpen || Boolean(people.action.error || error)
@@ -83,17 +83,17 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
         </>
       }
       note={(data?.connected && data.label) || DESCRIPTION}
-      onOpen={() => setUnfolded(!isUnfolded)}
+      onOpen={() => setExpanded(!isExpanded)}
       isExpandable
-      isCollapsed={!isUnfolded && !needsAttention}
+      isCollapsed={!isExpanded && !needsAttention}
       below={
         <div className="qv-connected-details">
           <ConnectionDetails people={people} connecting={connecting} />
           <p>{DESCRIPTION}</p>
-          <Abilities />
+          <Capabilities />
         </div>
       }
-      actions={<Actions people={people} connecting={connecting} leaves />}
+      actions={<Actions people={people} connecting={connecting} removesRow />}
     />
   )
 }
@@ -128,10 +128,14 @@ interface ActionsProps {
 }
 
 /**
- * `leaves`: the service disappears from the list when it's disconnected, because only connected
- * ones are listed.
+ * Set `removesRow` if the list contains only connected services, because disconnecting then removes
+ * the row.
  */
-function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves?: boolean }) {
+function Actions({
+  people,
+  connecting,
+  removesRow = false,
+}: ActionsProps & { removesRow?: boolean }) {
   const { status, action } = people
   if (status.data?.connected)
     return (
@@ -150,7 +154,7 @@ function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves
           record="Zoho People"
           cancelLabel="Keep connected"
           onConfirm={people.disconnect}
-          removesRow={leaves}
+          removesRow={removesRow}
           trigger={(button) => (
             <Button tone="danger" size="small" disabled={action.busy} {...button}>
               Disconnect
@@ -172,7 +176,7 @@ function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves
   )
 }
 
-const Abilities = () => (
+const Capabilities = () => (
   <Section title="What Quorvin can do" className="qv-section-quiet" isTitleForAssistant={false}>
     <ul className="qv-integrations-list">
       <li>Read employee details, leave requests and optional attendance permitted by Zoho.</li>
@@ -183,7 +187,7 @@ const Abilities = () => (
   </Section>
 )
 
-/** Errors, and the form for a new connection. */
+/** Shows errors, and the form for a new connection. */
 function ConnectionDetails({ people, connecting }: ActionsProps) {
   const { status, action } = people
   return (
@@ -216,7 +220,7 @@ function ConnectForm({ status, people, onClose }: ConnectFormProps) {
       attendance: status.scopes.includes('attendance'),
     },
     async (values) => {
-      signInUrl.current = await people.prepare(values)
+      signInUrl.current = await people.requestSignInUrl(values)
       return values
     },
     { createsRecord: true },

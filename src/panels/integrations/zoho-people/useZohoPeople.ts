@@ -21,7 +21,7 @@ export function useZohoPeople(onChanged: () => unknown) {
     void status.reload()
     onChanged()
   })
-  /** Reloads the status after a failure, since it may have changed. */
+  /** Runs an action. Reloads the status if it fails, since it may have changed. */
   const run = (name: string, work: () => Promise<unknown>) => {
     return action.run(name, async () => {
       try {
@@ -47,13 +47,13 @@ export function useZohoPeople(onChanged: () => unknown) {
      * Returns the address at which Zoho asks for access. Throws if it fails, and the form shows the
      * error.
      */
-    async prepare(settings: ZohoPeopleSettings): Promise<string> {
+    async requestSignInUrl(settings: ZohoPeopleSettings): Promise<string> {
       const { url } = await connectZohoPeople(settings)
       if (!isWebAddress(url)) throw new Error('Zoho People could not complete this request.')
       return url
     },
     signIn: (address: string) => run('sign in', () => signIn(address)),
-    /** Throws if it fails. The confirmation shows the error. */
+    /** Disconnects the account. Throws if that fails, so that the confirmation shows the error. */
     async disconnect() {
       try {
         await disconnectZohoPeople()

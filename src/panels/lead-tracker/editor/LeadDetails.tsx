@@ -16,7 +16,7 @@ import { text } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
   changeLead,
-  handToContacts,
+  sendToContacts,
   type CrmConnection,
   type LeadAction,
   type LinkedPerson,
@@ -33,7 +33,7 @@ interface LeadDetailsProps {
   lead: TrackedLead
   people: readonly LinkedPerson[] | undefined
   connections: readonly CrmConnection[] | undefined
-  /** Unsaved changes have to be saved first. */
+  /** True if the lead has unsaved changes, or if another action is running. */
   disabled: boolean
   /** Error of the last action. */
   error: string | null
@@ -68,7 +68,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   }
   const saveToContacts = () =>
     runAction(async () => {
-      const { message } = await handToContacts(lead)
+      const { message } = await sendToContacts(lead)
       onDone(message || 'Saved to Contacts')
     })
   return (
@@ -93,7 +93,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             <Button
               key={key}
               size="small"
-              disabled={isDisabled || isInactive || isVerifiedThrough(lead, key)}
+              disabled={isDisabled || isInactive || isVerifiedInCrm(lead, key)}
               onClick={() =>
                 onAsk(
                   `Send Lead Tracker lead ${lead.id}, revision ${lead.revision}, to CRM connection ${key}. Please prepare the confirmation.`,
@@ -156,8 +156,8 @@ function getActions({ archived_at, deleted_at }: TrackedLead): [LeadAction, stri
   ]
 }
 
-const isVerifiedThrough = ({ sources }: TrackedLead, key: string) =>
-  sources.some((source) => source.connection_key === key && source.verified_at)
+const isVerifiedInCrm = ({ sources }: TrackedLead, connectionKey: string) =>
+  sources.some((source) => source.connection_key === connectionKey && source.verified_at)
 
 interface PersonProps {
   person: LinkedPerson

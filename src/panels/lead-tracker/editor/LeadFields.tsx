@@ -26,7 +26,7 @@ interface FieldKind {
   wide?: boolean
 }
 
-/** In the order in which they are displayed on wide screens. */
+/** The fields of a lead, in the order in which wide screens display them. */
 const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
   title: { label: 'Lead title', wide: true },
   company: { label: 'Company' },
@@ -64,7 +64,7 @@ const SECTIONS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage
 ]
 
 export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const assignments = useMemo(
     () => [
       { value: '', label: isNew ? 'Me (on creation)' : 'Keep current assignment' },
@@ -98,7 +98,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       <FieldGrid columns={2}>{fields}</FieldGrid>
     </fieldset>
   )
-  if (!phone)
+  if (!isPhone)
     return renderGrid(
       <>
         {renderFields(Object.keys(FIELDS) as Name[])}

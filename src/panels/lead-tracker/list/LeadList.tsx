@@ -56,7 +56,7 @@ interface LeadListProps {
   list: Loaded<LeadPage>
   filters: LeadFilters
   isPipeline: boolean
-  /** Other filters start with the first page. */
+  /** Changes some of the filters and returns to the first page, unless `page` is one of them. */
   onFilter: (part: Partial<LeadFilters>) => void
   onOpen: (id: number | 'new') => void
   onAsk: (text: string) => void
@@ -69,13 +69,13 @@ export function LeadList(props: LeadListProps) {
   const { scope, view, search, stage } = filters
   const action = useAction()
   const runWithAlert = useRunWithAlert()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const selection = useSelection({
     shown: list.data?.leads.map(({ id }) => id),
     disabled: list.outdated || action.busy,
   })
   const { leads = [], total = 0, page = 1, has_more, has_records } = list.data ?? {}
-  // Keep the menu for whose leads to show, even if a search fails.
+  // Keep the "Lead ownership" menu visible, even if a search fails.
   const team = useEverTrue(list.data?.team ?? false)
   const selectedLeads = leads.filter(({ id }) => selection.has(id))
   const stages = getStages(view)
@@ -92,7 +92,7 @@ export function LeadList(props: LeadListProps) {
   const openLead = useStableCallback(onOpen)
 
   /** Changes the leads one after the other. After a failure, the previous ones stay changed. */
-  const changeAll = (change: (lead: TrackedLead) => Promise<unknown>) =>
+  const changeSelectedLeads = (change: (lead: TrackedLead) => Promise<unknown>) =>
     action.run('change', async () => {
       if (!selectedLeads.every(canEditLead))
         throw new Error('Only the assigned salesperson or an administrator can change a lead.')
@@ -116,7 +116,7 @@ export function LeadList(props: LeadListProps) {
   const runAction = (name: LeadAction) => {
     const needsConfirmation = name === 'purge' && selectedLeads.every(canEditLead)
     if (needsConfirmation && !confirmAction(getPurgeQuestion(selectedLeads.length))) return
-    void changeAll((lead) => changeLead(lead, name))
+    void changeSelectedLeads((lead) => changeLead(lead, name))
   }
   const moveToStage = (targetStage: string) =>
     targetStage === 'won' || targetStage === 'lost'
@@ -125,7 +125,7 @@ export function LeadList(props: LeadListProps) {
             'Open each lead to enter its actual close date and final deal value before closing it.',
           )
         })
-      : changeAll((lead) => saveLead(lead, { stage: targetStage }))
+      : changeSelectedLeads((lead) => saveLead(lead, { stage: targetStage }))
 
   const listProps = { leads, selection, team, onOpen: openLead }
   const field = bindFields(filters, onFilter)
@@ -154,7 +154,7 @@ export function LeadList(props: LeadListProps) {
             value={view}
             onChange={(next) => onFilter({ view: next, stage: '' })}
           />
-          {phone && (
+          {isPhone && (
             <Select
               aria-label="Lead stage filter"
               options={[
@@ -169,7 +169,7 @@ export function LeadList(props: LeadListProps) {
           )}
         </ListFilters>
       </Toolbar>
-      {!phone && (
+      {!isPhone && (
         <Chips role="group" aria-label="Filter by pipeline stage">
           <Chip label="All stages" pressed={stage === ''} onClick={() => onFilter({ stage: '' })} />
           {stages.map(({ value, label }) => (
@@ -268,7 +268,7 @@ export function LeadList(props: LeadListProps) {
               isOutdated={list.outdated}
               onSelectStage={(next) => onFilter({ stage: next })}
             />
-          ) : phone ? (
+          ) : isPhone ? (
             <LeadCards {...listProps} />
           ) : (
             <LeadTable {...listProps} />

@@ -10,7 +10,7 @@ import {
   formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
-import { Assignment, isLinked, getSourceLabel, StageBadge } from './lines.tsx'
+import { Assignment, isLinkedToCrm, getSourceLabel, StageBadge } from './lines.tsx'
 
 export interface LeadsProps {
   leads: readonly TrackedLead[]
@@ -23,8 +23,8 @@ export interface LeadsProps {
 
 /** Displays leads as a table, on wide screens. */
 export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
-  const open = useCallback(({ id }: TrackedLead) => onOpen(id), [onOpen])
-  const actions = useCallback(
+  const openLead = useCallback(({ id }: TrackedLead) => onOpen(id), [onOpen])
+  const renderActions = useCallback(
     (lead: TrackedLead) => {
       const actionLabel = canEditLead(lead) ? 'Edit' : 'View'
       return (
@@ -46,13 +46,13 @@ export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
       columns={team ? TEAM_COLUMNS : PERSONAL_COLUMNS}
       getName={leadDisplayTitle}
       selection={selection}
-      onOpen={open}
-      actions={actions}
+      onOpen={openLead}
+      actions={renderActions}
     />
   )
 }
 
-const getColumns = (team: boolean): Column<TrackedLead>[] => [
+const getColumns = (isTeam: boolean): Column<TrackedLead>[] => [
   {
     name: 'Lead',
     cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
@@ -63,9 +63,9 @@ const getColumns = (team: boolean): Column<TrackedLead>[] => [
           <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
           <p>
             {getSourceLabel(lead)}
-            {isLinked(lead) && ' · CRM linked'}
+            {isLinkedToCrm(lead) && ' · CRM linked'}
           </p>
-          <Assignment lead={lead} team={team} />
+          <Assignment lead={lead} team={isTeam} />
         </div>
       )
     },

@@ -20,11 +20,11 @@ export function Pipeline({
   onSelectStage,
   ...listProps
 }: PipelineProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const singleStage = stages.length === 1 ? stages[0] : undefined
   const hint = singleStage
     ? `${singleStage.label} leads`
-    : phone
+    : isPhone
       ? 'Open a stage to see its leads.'
       : 'Pipeline · scroll to compare stages.'
   return (
@@ -50,7 +50,7 @@ export function Pipeline({
                 initiallyOpen={singleStage !== undefined}
               >
                 <header>
-                  {!phone && (
+                  {!isPhone && (
                     <h3>
                       <span className="qv-lead-stage" data-stage={value}>
                         {label}

@@ -13,7 +13,8 @@ export const getSourceLabel = ({ source }: TrackedLead) =>
   CRM_NAMES.get(source) ?? labelFromKey(source || 'manual')
 
 /** Returns whether another system has confirmed that it contains this lead. */
-export const isLinked = ({ sources }: TrackedLead) => sources.some(({ verified_at }) => verified_at)
+export const isLinkedToCrm = ({ sources }: TrackedLead) =>
+  sources.some(({ verified_at }) => verified_at)
 
 interface AssignmentProps {
   lead: TrackedLead

@@ -107,9 +107,9 @@ export function SalesPerformance({ team }: { team: boolean }) {
                 <MonthOverview
                   month={selectedMonth}
                   months={summary.months}
-                  canSet={summary.can_set_target}
+                  canSetTarget={summary.can_set_target}
                   formatAmount={formatAmount}
-                  onMonth={(next) => confirmLeave(() => setTime({ year, month: next }))}
+                  onMonthChange={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
                   <MonthTarget
                     // Reset an unsaved target when the selection changes.
@@ -147,9 +147,9 @@ export function SalesPerformance({ team }: { team: boolean }) {
   )
 }
 
-const withTarget = (known: SalesSummary, month: string, target: number): SalesSummary => ({
-  ...known,
-  months: known.months.map((entry) => (entry.month === month ? { ...entry, target } : entry)),
+const withTarget = (summary: SalesSummary, month: string, target: number): SalesSummary => ({
+  ...summary,
+  months: summary.months.map((entry) => (entry.month === month ? { ...entry, target } : entry)),
 })
 
 type FormatAmount = (amount: number) => string
@@ -195,15 +195,15 @@ function YearField({ year, onChange }: YearFieldProps) {
 interface MonthOverviewProps {
   month: SalesMonth
   months: readonly SalesMonth[]
-  canSet: boolean
+  canSetTarget: boolean
   formatAmount: FormatAmount
-  onMonth: (month: number) => void
+  onMonthChange: (month: number) => void
   /** The form for the target of the month. */
   children: ReactNode
 }
 
 function MonthOverview(props: MonthOverviewProps) {
-  const { month, months, canSet, formatAmount, onMonth, children } = props
+  const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
   const { sold, goal, percent, left: remaining } = getProgress(month)
   const name = formatMonth(month.month)
   const clampedPercent = percent === null ? null : Math.min(100, percent)
@@ -216,9 +216,9 @@ function MonthOverview(props: MonthOverviewProps) {
           aria-label="Summary month"
           options={months.map((entry, value) => ({ value, label: formatMonth(entry.month) }))}
           value={months.indexOf(month)}
-          onChange={onMonth}
+          onChange={onMonthChange}
         />
-        {canSet ? (
+        {canSetTarget ? (
           children
         ) : (
           <Hint>Account administrators set company targets. Choose My Sales to set your own.</Hint>
@@ -233,7 +233,7 @@ function MonthOverview(props: MonthOverviewProps) {
         />
       </Stats>
       {clampedPercent === null ? (
-        <Hint>{getNoPercentHint(goal, canSet)}</Hint>
+        <Hint>{getNoPercentHint(goal, canSetTarget)}</Hint>
       ) : (
         <>
           <ProgressBar
@@ -295,9 +295,9 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
   )
 }
 
-function getNoPercentHint(goal: number | null, canSet: boolean): string {
+function getNoPercentHint(goal: number | null, canSetTarget: boolean): string {
   if (goal !== null) return 'The saved target is zero; a percentage does not apply.'
-  return canSet
+  return canSetTarget
     ? 'Set a target above to track progress.'
     : 'A company administrator can set this monthly target.'
 }

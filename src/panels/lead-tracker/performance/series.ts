@@ -3,7 +3,7 @@ import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { LeadScope } from '../requests.ts'
 
 const readMonth = record({
-  /** Such as "2026-03". */
+  /** The month, such as "2026-03". */
   month: textId,
   actual: number,
   /** Null if there is no target. */
@@ -46,12 +46,15 @@ export interface SeriesMonth extends SalesMonth {
 }
 
 /** Returns "March 2026" for "2026-03". */
-export function formatMonth(month: string, style: Intl.DateTimeFormatOptions = IN_FULL): string {
+export function formatMonth(
+  month: string,
+  style: Intl.DateTimeFormatOptions = MONTH_AND_YEAR,
+): string {
   const first = parseServiceTime(`${month}-01`)
   return first ? formatDate(first, style) : month
 }
 
-const IN_FULL = { month: 'long', year: 'numeric' } as const
+const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const
 
 /**
  * Returns the data for the chart and the table. Cumulative targets end at the first month without

@@ -18,7 +18,7 @@ import {
 
 interface LeadSettingsProps {
   preferences: LeadPreferences
-  /** The response with the leads also contains the preferences. */
+  /** The loaded leads. Their response also contains the preferences. */
   list: Pick<Loaded<LeadPage>, 'change' | 'reload'>
   toast: ShowToast
 }
@@ -27,7 +27,7 @@ interface ConnectionSettingsProps extends LeadSettingsProps {
   connections: readonly CrmConnection[]
 }
 
-/** Settings for which CRMs import leads automatically. */
+/** Lets the user select the CRMs whose leads are imported automatically. */
 export function ConnectionSettings({ connections, ...settings }: ConnectionSettingsProps) {
   const form = useSettingsForm(settings)
   return (

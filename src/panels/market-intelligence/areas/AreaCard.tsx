@@ -14,10 +14,10 @@ import {
 import { WebLink } from '../results/WebLink.tsx'
 import { getMapSearchUrl, getPostalRoutesUrl } from '../hosts.ts'
 import {
-  countText,
-  dollarText,
-  loadDetails,
-  percentText,
+  formatCountOrUnavailable,
+  formatDollarsOrUnavailable,
+  loadAreaDetails,
+  formatPercentOrUnavailable,
   type AreaDetails,
   type Band,
   type Comparison,
@@ -33,33 +33,33 @@ interface AreaCardProps {
   isSaved: boolean
   isSaving: boolean
   onSave: () => void
-  /** Receives the area with all details that have loaded so far. */
+  /** Called with the area and all details that have loaded so far. */
   onPlan: (area: ZipArea) => void
 }
 
 const SMALL_AREA_HOUSEHOLDS = 100
 
-/** Key figures of a ZIP area. It expands to show details about homes and residents. */
+/** Shows key figures of a ZIP area. Expand it for details about homes and residents. */
 export function AreaCard(props: AreaCardProps) {
   const { area, researchId, comparison, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
   const [isOpened, setOpened] = useState(false)
-  const isKnown = Boolean(area.place?.label && area.profile)
+  const hasOverview = Boolean(area.place?.label && area.profile)
   const overview = useLoad(
     ['market area overview', researchId, zip],
-    (signal) => loadDetails(researchId, zip, 'overview', signal),
-    { enabled: !isKnown && !isOpened },
+    (signal) => loadAreaDetails(researchId, zip, 'overview', signal),
+    { enabled: !hasOverview && !isOpened },
   )
   const details = useLoad(
     ['market area details', researchId, zip],
-    (signal) => loadDetails(researchId, zip, 'all', signal),
+    (signal) => loadAreaDetails(researchId, zip, 'all', signal),
     { enabled: isOpened },
   )
   const place = details.data?.place ?? overview.data?.place ?? area.place
   const profile = details.data?.profile ?? overview.data?.profile ?? area.profile
   const isLoading = overview.loading || details.loading
-  const phone = useIsPhone()
-  const olderHomesText = `${percentText(area.older_housing_pct)} built before 1980`
+  const isPhone = useIsPhone()
+  const olderHomesText = `${formatPercentOrUnavailable(area.older_housing_pct)} built before 1980`
   const failedLoad = details.error ? details : overview.error && !details.data ? overview : null
   return (
     <section className="qv-market-area" aria-label={`ZIP ${zip}`}>
@@ -67,13 +67,13 @@ export function AreaCard(props: AreaCardProps) {
         title={place?.label || `ZIP area ${zip}`}
         hint={[
           place?.label && `ZIP ${zip}`,
-          `${countText(households)} households`,
+          `${formatCountOrUnavailable(households)} households`,
           isLoading && 'Loading area context…',
           failedLoad && 'Area details unavailable · expand to retry',
         ]
           .filter(Boolean)
           .join(' · ')}
-        {...(!phone && { endContent: olderHomesText })}
+        {...(!isPhone && { endContent: olderHomesText })}
         mountOnOpen
         onOpen={() => {
           setOpened(true)
@@ -98,7 +98,7 @@ export function AreaCard(props: AreaCardProps) {
         )}
         <Homes area={area} />
         <People profile={profile} isLoading={isLoading} />
-        <Routes
+        <MapAndRoutes
           zip={zip}
           map={details.data?.map ?? null}
           description={place?.description}
@@ -108,10 +108,10 @@ export function AreaCard(props: AreaCardProps) {
       </Section>
       <Toolbar>
         {isSaved && <Badge tone="success">Saved</Badge>}
-        {phone && <small>{olderHomesText}</small>}
+        {isPhone && <small>{olderHomesText}</small>}
         {profile && (
           <small>
-            {dollarText(profile.median_household_income)} median income ·{' '}
+            {formatDollarsOrUnavailable(profile.median_household_income)} median income ·{' '}
             {profile.median_age ?? 'Unavailable'} median age
           </small>
         )}
@@ -132,7 +132,7 @@ export function AreaCard(props: AreaCardProps) {
 
 const Homes = ({ area }: { area: ZipArea }) => (
   <Section title="Homes & outreach size" initiallyOpen>
-    <Bands
+    <PercentageBars
       bands={[
         { label: 'Built before 1980', percent: area.older_housing_pct },
         { label: 'Owner occupied', percent: area.owner_occupied_pct },
@@ -140,9 +140,9 @@ const Homes = ({ area }: { area: ZipArea }) => (
       ]}
     />
     <small>
-      {countText(area.households)} occupied households
+      {formatCountOrUnavailable(area.households)} occupied households
       {typeof area.older_housing_units === 'number' &&
-        `; ${countText(area.older_housing_units)} housing units built before 1980`}
+        `; ${formatCountOrUnavailable(area.older_housing_units)} housing units built before 1980`}
       . Housing age is not roof age. These are separate statistics, not a count of homes meeting all
       three conditions.
     </small>
@@ -170,7 +170,7 @@ function People({ profile, isLoading }: PeopleProps) {
         </Section>
       </>
     )
-  const formatMargin = (value: number | null | undefined, format = countText) =>
+  const formatMargin = (value: number | null | undefined, format = formatCountOrUnavailable) =>
     typeof value === 'number' && `± ${format(value)}`
   return (
     <>
@@ -178,7 +178,7 @@ function People({ profile, isLoading }: PeopleProps) {
         <Stats>
           <Stat
             label="Residents"
-            value={countText(profile.population)}
+            value={formatCountOrUnavailable(profile.population)}
             note={formatMargin(profile.population_moe)}
           />
           <Stat
@@ -188,21 +188,21 @@ function People({ profile, isLoading }: PeopleProps) {
           />
           <Stat
             label="Median household income"
-            value={dollarText(profile.median_household_income)}
-            note={formatMargin(profile.income_moe, dollarText)}
+            value={formatDollarsOrUnavailable(profile.median_household_income)}
+            note={formatMargin(profile.income_moe, formatDollarsOrUnavailable)}
           />
         </Stats>
         <h5>Age of residents</h5>
-        <Bands bands={profile.age} />
+        <PercentageBars bands={profile.age} />
         <h5>Household income</h5>
-        <Bands bands={profile.income} />
+        <PercentageBars bands={profile.income} />
         <small>
           ACS {profile.estimate_period} estimates. “±” is the Census 90% margin of error; chart
           bands also have sampling uncertainty.
         </small>
       </Section>
       <Section title="Work & occupations">
-        <Bands bands={profile.occupation} />
+        <PercentageBars bands={profile.occupation} />
         <small>
           Employed civilian residents age 16+, grouped by occupation. This describes people living
           here, not jobs or businesses located here.
@@ -212,13 +212,13 @@ function People({ profile, isLoading }: PeopleProps) {
   )
 }
 
-/** Horizontal bars with a label and a percentage. */
-const Bands = ({ bands }: { bands: readonly Band[] }) => (
+/** Horizontal bar chart of percentages. */
+const PercentageBars = ({ bands }: { bands: readonly Band[] }) => (
   <ul className="qv-market-bands">
     {bands.map(({ label, percent }) => (
       <li key={label}>
         <span>{label}</span>
-        <b>{percentText(percent)}</b>
+        <b>{formatPercentOrUnavailable(percent)}</b>
         <i>
           <i style={{ width: `${Math.max(0, Math.min(100, percent ?? 0))}%` }} />
         </i>
@@ -234,7 +234,7 @@ interface RoutesProps {
   isLoading: boolean
 }
 
-function Routes({ zip, map, description, isLoading }: RoutesProps) {
+function MapAndRoutes({ zip, map, description, isLoading }: RoutesProps) {
   const [isOpen, setOpen] = useState(false)
   const { result, copy } = useCopy()
   const [hasCopyFailed, setCopyFailed] = useState(false)

@@ -19,20 +19,20 @@ import { TypeChooser } from '../search/SearchArea.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { AreaCard } from './AreaCard.tsx'
 import {
-  getSortBasis,
-  isActive,
-  canStart,
-  loadResearch,
+  getSortDescription,
+  isResearchRunning,
+  canStartComparison,
+  loadAreaResearch,
   createPlanRequest,
   saveArea,
-  startResearch,
+  startAreaResearch,
   type AreaResearch,
 } from './areas.ts'
 
-/** Compares residential areas for outreach: shows the form, or a comparison. */
+/** Form that compares residential areas for outreach, or the opened comparison. */
 export function AreaSearch({ onAsk }: { onAsk: (text: string) => void }) {
   const id = useMarketState(({ areaResearchId }) => areaResearchId)
-  return id === null ? <AreaSearchForm /> : <AreaRun key={id} id={id} onAsk={onAsk} />
+  return id === null ? <AreaSearchForm /> : <AreaComparison key={id} id={id} onAsk={onAsk} />
 }
 
 const RADII = [10, 15, 25, 50].map((miles) => ({
@@ -51,17 +51,18 @@ function AreaSearchForm() {
   const form = useMarketState(({ comparison }) => comparison)
   const startComparison = () =>
     action.run('start', async () => {
-      if (!canStart(form))
+      if (!canStartComparison(form))
         throw new Error(
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
-      const from = market.store.getState()
-      const { id } = await startResearch(form, await market.waitForCompanyId())
-      // Don't open the comparison if the user has switched to another search. A notice shows its
-      // progress there.
+      const stateAtStart = market.store.getState()
+      const { id } = await startAreaResearch(form, await market.waitForCompanyId())
+      // Only open the comparison if the user is still here. Otherwise, a notice shows its progress.
       const { area, searchType, resetCount } = market.store.getState()
       const isStillOpen =
-        area === from.area && searchType === from.searchType && resetCount === from.resetCount
+        area === stateAtStart.area &&
+        searchType === stateAtStart.searchType &&
+        resetCount === stateAtStart.resetCount
       if (isStillOpen) market.openArea(id)
     })
   const field = bindFields(form, market.setComparison)
@@ -134,13 +135,13 @@ function AreaSearchForm() {
   )
 }
 
-function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
-  const load = useRecord(['market area', id], (signal) => loadResearch(id, signal))
+function AreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
+  const load = useRecord(['market area', id], (signal) => loadAreaResearch(id, signal))
   const [isPollingFailed, setPollingFailed] = useState(false)
   usePoll(
     async (signal) => {
       try {
-        const research = await loadResearch(id, signal)
+        const research = await loadAreaResearch(id, signal)
         if (signal.aborted) return
         load.change(() => research)
         setPollingFailed(false)
@@ -148,7 +149,7 @@ function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
         if (!signal.aborted) setPollingFailed(true)
       }
     },
-    { everyMs: 5000, enabled: load.data !== undefined && isActive(load.data) },
+    { everyMs: 5000, enabled: load.data !== undefined && isResearchRunning(load.data) },
   )
   return (
     <>
@@ -163,7 +164,7 @@ function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
       )}
       <RecordStates load={load}>
         {(research) => (
-          <AreaRunView
+          <AreaComparisonResult
             research={research}
             onAsk={onAsk}
             onSaved={(saved_zips) => load.change((known) => ({ ...known, saved_zips }))}
@@ -180,7 +181,7 @@ interface AreaRunViewProps {
   onSaved: (zips: string[]) => void
 }
 
-function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
+function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
   const { id, status, note, input, result, saved_zips: savedZips } = research
   const action = useAction()
   const toast = useToast()
@@ -205,7 +206,7 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
           />
         )}
       </div>
-      {isActive(research) && (
+      {isResearchRunning(research) && (
         <div className="qv-market-progress" role="status">
           <div>
             <b>Comparing nearby ZIP areas…</b>
@@ -223,7 +224,7 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
         <>
           <small>
             {areas.length} ZIP areas compared · Census ACS {result.estimate_period} estimates ·
-            Sorted by {getSortBasis(research)}
+            Sorted by {getSortDescription(research)}
           </small>
           {warnings.length > 0 && (
             <Section title={`Coverage notes (${warnings.length})`} icon="info">

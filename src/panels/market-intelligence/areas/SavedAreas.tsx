@@ -4,7 +4,7 @@ import { usePagedList } from '../../../kit/data/index.ts'
 import { List, ListEnd, ListStates, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { loadResearches } from './areas.ts'
+import { loadSavedAreaResearch } from './areas.ts'
 
 const STATES: Record<string, string> = {
   complete: 'View comparison',
@@ -12,13 +12,13 @@ const STATES: Record<string, string> = {
   needs_attention: 'Needs attention',
 }
 
-/** The saved comparisons of residential areas. */
+/** Lists the saved comparisons of residential areas. */
 export function SavedAreas() {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const list = usePagedList(
     ['market areas', companyId],
-    (page) => loadResearches(companyId, page),
+    (page) => loadSavedAreaResearch(companyId, page),
     { reloadOn: [] },
   )
   return (

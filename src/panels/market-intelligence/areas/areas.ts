@@ -20,7 +20,7 @@ const readPlace = record({ label: text, description: text })
 const readBand = record({ label: text, percent: maybe(number) })
 export type Band = Read<typeof readBand>
 
-/** Demographics of an area, with the margins of error (`_moe`) from the census. */
+/** Demographics of an area. Fields that end with `_moe` contain the margin of error. */
 const readProfile = record({
   population: maybe(number),
   population_moe: maybe(number),
@@ -63,7 +63,7 @@ const readComparison = record({
 })
 export type Comparison = Read<typeof readComparison>
 
-/** A comparison of the ZIP areas around one or more places. */
+/** A comparison of the ZIP areas around one to five places. */
 const readResearch = record({
   id,
   status: text,
@@ -131,24 +131,24 @@ export const NEW_COMPARISON: ComparisonForm = {
 
 const MAX_PLACES = 5
 
-/** Splits "Grand Rapids, MI; ; 49503" into two places. */
+/** Splits places at semicolons: "Grand Rapids, MI; ; 49503" contains two. */
 export const splitPlaces = (text: string): string[] =>
   text
     .split(';')
     .map((place) => place.trim())
     .filter(Boolean)
 
-export const canStart = ({ service, target }: ComparisonForm): boolean => {
+export const canStartComparison = ({ service, target }: ComparisonForm): boolean => {
   const count = splitPlaces(target).length
   return service.trim() !== '' && count > 0 && count <= MAX_PLACES
 }
 
-export const isActive = ({ status }: Pick<AreaResearch, 'status'>): boolean =>
+export const isResearchRunning = ({ status }: Pick<AreaResearch, 'status'>): boolean =>
   status === 'queued' || status === 'running'
 
 const researchResponse = { read: record({ research: readResearch }) }
 
-export async function loadResearch(research_id: number, signal?: AbortSignal) {
+export async function loadAreaResearch(research_id: number, signal?: AbortSignal) {
   const { research } = await marketRequest(path`/api/mi/residential/${research_id}`, {
     signal,
     ...researchResponse,
@@ -156,7 +156,7 @@ export async function loadResearch(research_id: number, signal?: AbortSignal) {
   return research
 }
 
-export async function loadResearches(company_id: number | null, page: number) {
+export async function loadSavedAreaResearch(company_id: number | null, page: number) {
   const { research, has_more } = await marketRequest('/api/mi/residential', {
     query: { page, company_id },
     read: record({ research: list(readResearch), has_more: flag }),
@@ -164,7 +164,7 @@ export async function loadResearches(company_id: number | null, page: number) {
   return { items: research, hasMore: has_more }
 }
 
-export const startResearch = async (form: ComparisonForm, company_id: number | null) => {
+export const startAreaResearch = async (form: ComparisonForm, company_id: number | null) => {
   const { research } = await write.add(
     '/api/mi/residential',
     {
@@ -189,10 +189,10 @@ export async function saveArea(research_id: number, zip: string, saved: boolean)
   return answer.saved_zips
 }
 
-/** Limits the number of parallel requests, because up to 20 areas load their details at once. */
+/** Up to 20 areas load their details at once, so limit the number of parallel requests. */
 const limitRequests = limitConcurrency(2)
 
-export const loadDetails = (
+export const loadAreaDetails = (
   research_id: number,
   zip: string,
   kind: 'overview' | 'all',
@@ -210,7 +210,7 @@ export const loadDetails = (
     return area
   })
 
-export const getSortBasis = ({ input, result }: AreaResearch): string => {
+export const getSortDescription = ({ input, result }: AreaResearch): string => {
   if (input.focus === 'households') return 'number of households'
   return result?.comparison_basis === 'older_housing_units'
     ? 'number of housing units built before 1980'
@@ -219,18 +219,19 @@ export const getSortBasis = ({ input, result }: AreaResearch): string => {
 
 type Figure = number | null
 
-const formatFigure = (value: Figure, format: (value: number) => string): string =>
+const formatOrUnavailable = (value: Figure, format: (value: number) => string): string =>
   value === null ? 'Unavailable' : format(value)
 
-export const countText = (value: Figure) =>
-  formatFigure(value, (count) => formatCount(Math.round(count)))
-export const percentText = (value: Figure) =>
-  formatFigure(value, (percent) => `${formatCount(percent)}%`)
-export const dollarText = (value: Figure) =>
-  formatFigure(value, (amount) => `$${formatCount(Math.round(amount))}`)
+export const formatCountOrUnavailable = (value: Figure) =>
+  formatOrUnavailable(value, (count) => formatCount(Math.round(count)))
+export const formatPercentOrUnavailable = (value: Figure) =>
+  formatOrUnavailable(value, (percent) => `${formatCount(percent)}%`)
+export const formatDollarsOrUnavailable = (value: Figure) =>
+  formatOrUnavailable(value, (amount) => `$${formatCount(Math.round(amount))}`)
 
 /**
- * Message that asks the assistant for an outreach plan. It includes the census data of the area.
+ * Creates the message that asks the assistant for an outreach plan. It includes the census data of
+ * the area.
  */
 export function createPlanRequest({ id, input, result }: AreaResearch, area: ZipArea): string {
   const { locations, estimate_period, source_url, limitations } = result ?? {}

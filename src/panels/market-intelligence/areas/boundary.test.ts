@@ -7,7 +7,7 @@ const createBoundary = (size: number) => ({
   rings: [[[0, 0] as [number, number], [size, 0] as [number, number]]],
 })
 
-test('the coordinates 0, 0 are in the center of the world map', () => {
+test('boundary map: the coordinates 0, 0 are in the center of the world map', () => {
   expect(toWorldPixel(0, 0, 1).map(Math.round)).toEqual([256, 256])
 })
 
@@ -22,12 +22,12 @@ test.each([
   },
 )
 
-test('the boundary map is centered on the area and requests no tiles beyond the edge of the world', () => {
+test('boundary map: the ZIP area is centered, and no tiles beyond the edge of the world are requested', () => {
   const { tiles, path } = getMapView(createBoundary(10), 1)
   expect(path).toBe('M300.00 160.00 L314.22 160.00 Z')
   expect(tiles.map(({ column, row }) => `${column}/${row}`)).toEqual(['0/0', '1/0', '0/1', '1/1'])
 })
 
-test('places are separated by semicolons, and empty ones are ignored', () => {
+test('residential search: target locations are separated by semicolons, and empty ones are ignored', () => {
   expect(splitPlaces(' Salem, OR ;; Bend, OR;97138 ; ')).toEqual(['Salem, OR', 'Bend, OR', '97138'])
 })

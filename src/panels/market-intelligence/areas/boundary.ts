@@ -5,7 +5,7 @@ export const HEIGHT = 320
 const TILE_SIZE = 256
 const MAX_ZOOM = 18
 
-/** Converts coordinates to pixels on a map of the whole world. */
+/** Converts coordinates to pixels on a square map of the whole world. */
 export function toWorldPixel(longitude: number, latitude: number, zoom: number): [number, number] {
   const size = TILE_SIZE * 2 ** zoom
   const sine = Math.sin((latitude * Math.PI) / 180)
@@ -15,7 +15,7 @@ export function toWorldPixel(longitude: number, latitude: number, zoom: number):
   ]
 }
 
-/** Returns the highest zoom level at which the whole area fits on the map, with a margin. */
+/** Returns the closest zoom level that shows the whole area with a margin. */
 export function getFittingZoom({ bounds: [west, south, east, north] }: Boundary): number {
   for (let zoom = 15; zoom > 0; zoom--) {
     const [left, top] = toWorldPixel(west, north, zoom)
@@ -32,7 +32,10 @@ export interface MapView {
   path: string
 }
 
-/** Returns the map tiles and the outline of the area, centered on the map. */
+/**
+ * Returns the map tiles around an area and the area's outline as an SVG path. The area is in the
+ * center.
+ */
 export function getMapView({ bounds, rings }: Boundary, zoom: number): MapView {
   const [west, south, east, north] = bounds
   const [x1, y1] = toWorldPixel(west, north, zoom)
@@ -62,7 +65,7 @@ export function getMapView({ bounds, rings }: Boundary, zoom: number): MapView {
 }
 
 /**
- * Returns the indexes of the tiles that cover a range of pixels. There are none beyond the edge of
+ * Returns the indexes of the tiles that cover a range of pixels, except those beyond the edge of
  * the world.
  */
 function getTileIndexes(from: number, length: number, last: number): number[] {

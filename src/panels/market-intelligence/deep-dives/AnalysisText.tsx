@@ -4,7 +4,10 @@ import { parseMarkdown } from '../../../kit/ui/markdown/tree.ts'
 import { NewTabLink } from '../../../kit/ui/index.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 
-/** Markdown from other websites: no images, and links only to web addresses. */
+/**
+ * The text contains Markdown from other websites. Leave out images, and only allow links to web
+ * addresses.
+ */
 const PARTS: MarkdownParts = {
   Link: ({ href, children }) =>
     isWebAddress(href) ? <NewTabLink href={href}>{children}</NewTabLink> : children,

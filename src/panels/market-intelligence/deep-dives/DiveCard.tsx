@@ -12,7 +12,7 @@ import { formatCount, titleCaseKey } from '../../../lib/text.ts'
 import { formatTown, type DeepDive } from '../records.ts'
 import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
-import { getPerspective } from '../state.ts'
+import { getResearchCompanyName } from '../state.ts'
 import { useMarketState } from '../useMarket.ts'
 import { getAdText, formatPageCount } from './dives.ts'
 import { Rankings } from './DiveSummary.tsx'
@@ -23,18 +23,18 @@ const MENTIONS_SHOWN = 5
 
 interface DiveCardProps {
   dive: DeepDive
-  phone: boolean
-  /** Whether the user opened the deep dives from this business. The card then scrolls into view. */
+  isPhone: boolean
+  /** True if the user opened the deep dives from this business. */
   shouldScrollIntoView: boolean
 }
 
-/** All results of a deep dive into one business. */
-export function DiveCard({ dive, phone, shouldScrollIntoView }: DiveCardProps) {
+/** Shows everything that a deep dive has found out about one business. */
+export function DiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => {
     if (shouldScrollIntoView) bringIntoView(card.current)
   }, [shouldScrollIntoView])
-  const perspective = useMarketState(getPerspective)
+  const perspective = useMarketState(getResearchCompanyName)
   const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
   const { media_mentions: mentions, content_analysis: content } = dive
   const networks = Object.entries(dive.social_activity)
@@ -107,7 +107,7 @@ export function DiveCard({ dive, phone, shouldScrollIntoView }: DiveCardProps) {
             className="qv-phone-disclosure"
           >
             <div className="qv-market-block">
-              {!phone && <h5>{title}</h5>}
+              {!isPhone && <h5>{title}</h5>}
               <div className="qv-market-tags">{content}</div>
             </div>
           </Section>

@@ -12,13 +12,13 @@ const TITLE = 'Deep Dive Analysis Running'
 
 interface DiveProgressProps {
   run: DiveRun
-  /** Reloads the finished deep dives. */
+  /** Called when the deep dive has finished, to reload the results. */
   onDone: () => Promise<unknown>
 }
 
 /**
- * Polls the progress of a deep dive. It's only rendered while the list, company and focus of the
- * deep dive are displayed.
+ * Polls and shows the progress of a deep dive. Only rendered while its list, company and focus are
+ * displayed.
  */
 export function DiveProgress({ run, onDone }: DiveProgressProps) {
   const market = useMarketPanel()
@@ -44,8 +44,7 @@ export function DiveProgress({ run, onDone }: DiveProgressProps) {
               : 'The research did not produce a completed report.',
           )
       } catch (failure) {
-        // The research continues on the server, so keep polling after a lost response or a rate
-        // limit.
+        // The research continues on the server. Keep polling if only this request has failed.
         if (isOutcomeUnknown(failure) || isRateLimited(failure)) throw failure
         if (!signal.aborted)
           market.updateDive(name, run, { dive: null, error: getErrorMessage(failure) })
@@ -54,14 +53,14 @@ export function DiveProgress({ run, onDone }: DiveProgressProps) {
     { everyMs: 4000, enabled: run.ids !== null },
   )
   return (
-    // The focus moves here when the button that started the deep dive is removed, so it needs a
-    // label.
+    // The button that started the deep dive is removed, and the focus moves here. Without a label,
+    // screen readers would announce nothing.
     <div className="qv-market-progress" role="status" aria-label={TITLE}>
       <Spinner />
       <div>
         <b>{TITLE}</b>
-        {/* Without this, screen readers would announce the whole status again with each new
-            note. */}
+        {/* The note changes often. Without `aria-live`, screen readers would announce the whole
+            status each time. */}
         <p aria-live="off">{run.note}</p>
         <small>
           Research runs in the background. You can close this panel; Quorvin will notify you when

@@ -8,7 +8,7 @@ interface DiveSummaryProps {
   onOpen: () => void
 }
 
-/** Short summary of a deep dive. */
+/** Summarizes a deep dive in one line, with a button that opens it. */
 export function DiveSummary({ dive, onOpen }: DiveSummaryProps) {
   const { top_keywords: rankings, site_technologies: technologies } = dive
   const { article_sample_count: articles } = dive.content_analysis

@@ -1,17 +1,20 @@
 import { useState } from 'react'
 import { Button, Popover, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { getPerspective } from '../state.ts'
+import { getResearchCompanyName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 
-/** Sets the question for deep research. `savedFocuses` contains the questions of existing deep dives. */
+/**
+ * Lets the user enter the question for deep research, or choose one of an existing deep dive
+ * (`savedFocuses`).
+ */
 export function FocusChooser({ savedFocuses }: { savedFocuses: readonly string[] }) {
   const market = useMarketPanel()
-  const perspective = useMarketState(getPerspective)
+  const perspective = useMarketState(getResearchCompanyName)
   const focus = useSlotState((slot) => slot.focus)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const change = (text: string) => market.change({ focus: text, showsDives: false })
+  const changeFocus = (text: string) => market.changeCurrentSlot({ focus: text, showsDives: false })
   const question = focus.trim()
   return (
     <>
@@ -41,14 +44,14 @@ export function FocusChooser({ savedFocuses }: { savedFocuses: readonly string[]
             placeholder="Optional focus, such as finding referral partners"
             maxLength={300}
             value={focus}
-            onChange={change}
+            onChange={changeFocus}
             onKeyDown={({ key }) => key === 'Enter' && setOpen(false)}
           />
           {savedFocuses.length > 0 && (
             <SelectField
               label="Saved research focus"
               value={savedFocuses.includes(question) ? question : ''}
-              onChange={change}
+              onChange={changeFocus}
               options={[
                 { value: '', label: 'General overview' },
                 ...savedFocuses.map((text) => ({ value: text, label: text })),

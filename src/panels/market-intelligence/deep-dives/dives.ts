@@ -4,15 +4,15 @@ import type { DeepDive } from '../records.ts'
 export const getAdText = ({ google_ads_active }: DeepDive, place: string): string =>
   `${google_ads_active ? 'Ad' : 'No ad'} observed in ${place}`
 
-/** Returns the deep dives that were made for this company. */
+/** Returns the deep dives that were created for this company. */
 export const filterByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
   dives.filter(({ company_id }) => company_id === companyId)
 
 export const filterByFocus = (dives: readonly DeepDive[], focus: string) =>
   dives.filter(({ research_focus }) => research_focus === focus.trim())
 
-/** Returns every question that was asked, in order and without duplicates. */
-export const getFocuses = (dives: readonly DeepDive[]): string[] => [
+/** Returns the questions of these deep dives, without duplicates. */
+export const getUniqueFocuses = (dives: readonly DeepDive[]): string[] => [
   ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
 ]
 
@@ -21,7 +21,7 @@ export const findDive = (dives: readonly DeepDive[], id: number | undefined) =>
 
 const MAX_BUSINESSES = 5
 
-/** Returns why a deep dive into these businesses can't start, or null if it can. */
+/** Returns why a deep dive into the selected businesses can't start, or null if it can. */
 export function getSelectionError(ids: readonly number[]): string | null {
   if (ids.length === 0) return 'Select enriched businesses to deep dive'
   return ids.length > MAX_BUSINESSES ? `Maximum ${MAX_BUSINESSES} businesses per deep dive` : null

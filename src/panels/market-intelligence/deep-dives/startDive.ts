@@ -3,15 +3,15 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Market } from '../createMarket.ts'
 import type { DeepDive } from '../records.ts'
 import { startDeepDive } from '../requests.ts'
-import { getCurrentSlot, getPerspective, getSlotName } from '../state.ts'
+import { getCurrentSlot, getResearchCompanyName, getSlotName } from '../state.ts'
 import { getSelectionError, findDive } from './dives.ts'
 
 const RERUN_QUESTION =
   'Some selected businesses already have deep dives. Re-run analysis with fresh data? (Cancel to view existing results)'
 
 /**
- * Starts deep dives into businesses of the opened list, using the question that the user has typed.
- * `existingDives` contains the existing deep dives for it.
+ * Starts deep dives into businesses of the opened list, with the question that the user has
+ * entered. If some of them are in `existingDives`, asks whether to repeat the research.
  */
 export async function startDive(
   market: Market,
@@ -23,11 +23,12 @@ export async function startDive(
   const { listId, focus, dive } = getCurrentSlot(state)
   if (listId === null || (dive && !dive.ids)) return
   const selectionError = getSelectionError(ids)
-  if (selectionError) return market.change({ error: selectionError })
+  if (selectionError) return market.changeCurrentSlot({ error: selectionError })
   const hasExistingDives = ids.some((id) => findDive(existingDives, id))
-  if (hasExistingDives && !confirmAction(RERUN_QUESTION)) return market.change({ showsDives: true })
+  if (hasExistingDives && !confirmAction(RERUN_QUESTION))
+    return market.changeCurrentSlot({ showsDives: true })
   const question = focus.trim()
-  const description = `${getPerspective(state)}${question && ` — ${question}`}`
+  const description = `${getResearchCompanyName(state)}${question && ` — ${question}`}`
   if (!confirmAction(`Start deep research for ${description}?`)) return
 
   const run = {
@@ -37,7 +38,7 @@ export async function startDive(
     focus: question,
     note: 'Starting deep dive analysis...',
   }
-  market.change({ dive: run, showsDives: false, error: null })
+  market.changeCurrentSlot({ dive: run, showsDives: false, error: null })
   try {
     const { deep_dive_ids: startedIds } = await startDeepDive({
       result_ids: ids,

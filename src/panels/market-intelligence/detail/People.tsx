@@ -24,9 +24,9 @@ import {
   checkPeople,
   getCheckQuestion,
   CHECKS,
-  cleanMessage,
+  removeSupportHints,
   getEmailStatus,
-  isShownReview,
+  shouldShowReview,
   MAX_CHECKED,
   getPersonKey,
   getPhoneStatus,
@@ -43,15 +43,15 @@ import type { BusinessState } from './useBusiness.ts'
 interface PeopleProps {
   state: BusinessState
   isForLeads: boolean
-  /** Whether the people are displayed, and not in a collapsed section. */
+  /** False while the people are in a collapsed section. */
   isVisible: boolean
-  /** Opens the options for saving the people. */
+  /** Opens the options for saving people as contacts. */
   onSave: () => void
 }
 
-/** People who work at a business, with the status of the search for their contact details. */
+/** Lists the people who work at a business, and looks up their contact details. */
 export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
-  const { business, phone, busy } = state
+  const { business, isPhone, busy } = state
   const { people } = groupContacts(business, false)
   const growing = useGrowingList(people, business.id)
   const selection = useSelection<string>()
@@ -61,8 +61,8 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
-        {/* On phones, the title of the surrounding section contains the number. */}
-        {!phone && <h4>People · {people.length}</h4>}
+        {/* On phones, the title of the section around this already contains the number. */}
+        {!isPhone && <h4>People · {people.length}</h4>}
         <HelpTrigger title="How people search works">
           <p>
             Search a business directory for additional people associated with this company. New
@@ -80,7 +80,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
         </HelpTrigger>
         <PeopleSearch state={state} />
       </header>
-      {phone && (
+      {isPhone && (
         <Toolbar>
           <Button size="small" icon="save" disabled={busy} onClick={onSave}>
             {isForLeads ? 'Save contact or link to lead…' : 'Save to Contacts…'}
@@ -123,7 +123,10 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   )
 }
 
-/** Lookup notices are displayed next to the people, so hide them above the list. */
+/**
+ * While the people of a business are displayed, notices about their lookups appear next to them,
+ * and not above the list.
+ */
 function useHideLookupNotices(id: number, isVisible: boolean) {
   const market = useMarketPanel()
   useEffect(() => {
@@ -137,8 +140,8 @@ function PeopleSearch({ state }: { state: BusinessState }) {
   const { business, busy, doing } = state
   const [group, setGroup] = useState('staff')
   const [searchProgress, setSearchProgress] = useState({ page: 0, hasMore: true })
-  const search = (page: number) =>
-    state.attempt('people', 'people', async () => {
+  const searchPeople = (page: number) =>
+    state.runWithMessage('people', 'people', async () => {
       const body = { page, decision_makers: group === 'decision' }
       const response = await write.add(`${state.address}/people`, body, { read: readPeopleSearch })
       const hasMore = Boolean(response.has_more)
@@ -174,7 +177,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
         icon="search"
         busy={doing === 'people'}
         disabled={busy}
-        onClick={() => void search(1)}
+        onClick={() => void searchPeople(1)}
       >
         {doing === 'people'
           ? 'Searching directory…'
@@ -183,7 +186,11 @@ function PeopleSearch({ state }: { state: BusinessState }) {
             : 'Search for more people'}
       </Button>
       {searchProgress.page > 0 && searchProgress.hasMore && (
-        <Button size="small" disabled={busy} onClick={() => void search(searchProgress.page + 1)}>
+        <Button
+          size="small"
+          disabled={busy}
+          onClick={() => void searchPeople(searchProgress.page + 1)}
+        >
           Search next page
         </Button>
       )}
@@ -223,7 +230,10 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
   )
 }
 
-/** Looks up people one at a time, and stops when the panel closes. */
+/**
+ * Returns a function that looks up the selected people one at a time. It stops when the panel
+ * closes.
+ */
 function usePeopleCheck(state: BusinessState, onChecked: (key: string) => void) {
   const market = useMarketPanel()
   return (selected: readonly PersonContacts[], check: Check) => {
@@ -295,7 +305,7 @@ function PersonEntry({
         <small>{statusTexts.filter(Boolean).join(' · ')}</small>
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
         <ResultMessage state={state} messageKey={messageKey} />
-        {hasMore(person) && (
+        {hasDetails(person) && (
           <Section
             title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
             isSecondary
@@ -310,9 +320,9 @@ function PersonEntry({
   )
 }
 
-const hasMore = (person: PersonContacts['person']) =>
+const hasDetails = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
-  isShownReview(person.apollo_review) ||
+  shouldShowReview(person.apollo_review) ||
   person.match_confidence !== undefined ||
   getSources(person).length > 0
 
@@ -329,13 +339,13 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
       {attention && !review?.error && (
         <AnimatedDetails>
           <summary>Contact check needs attention</summary>
-          <p>{cleanMessage(attention)}</p>
+          <p>{removeSupportHints(attention)}</p>
         </AnimatedDetails>
       )}
-      {isShownReview(review) && (
+      {shouldShowReview(review) && (
         <ProviderMatch
           review={review}
-          saveLabel={state.phone ? 'Save to Contacts…' : 'Save / review updates'}
+          saveLabel={state.isPhone ? 'Save to Contacts…' : 'Save / review updates'}
           disabled={state.busy}
           accepting={state.doing === acceptActionName}
           onAccept={() => void acceptMatch(state, acceptActionName, messageKey, review)}
@@ -356,7 +366,10 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
   )
 }
 
-/** Reloads the list even if accepting fails, to show the current status of the match. */
+/**
+ * Accepts a provider's match. Also reloads the list if this fails, to show the current status of
+ * the match.
+ */
 const acceptMatch = (
   state: BusinessState,
   name: string,

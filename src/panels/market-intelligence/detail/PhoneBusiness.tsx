@@ -16,14 +16,17 @@ interface PhoneBusinessProps {
   state: BusinessState
   isForLeads: boolean
   isOpen: boolean
-  /** Changes with each notice that opens this business. */
+  /** Changes each time a notice opens this business. The people are then expanded. */
   openRequest: number
   overview: ReactNode
   findings: ReactNode
   onDive: () => void
 }
 
-/** The same content as on wide screens, in sections of which only one is expanded. */
+/**
+ * Details of a business on phones: the same content as on wide screens, in sections of which one is
+ * expanded at a time.
+ */
 export function PhoneBusiness(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, openRequest, overview, findings, onDive } = props
   const { business, review, busy, messages } = state
@@ -38,17 +41,22 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
     setSaving(false)
   }
   const hasLead = Boolean(business.saved_lead_id || review?.lead)
-  const toggle = (name: SectionName) => {
+  const toggleSection = (name: SectionName) => {
     setSection(section === name ? null : name)
     if (name === 'lead' && section !== name && !review && !busy) void state.loadReview('lead-load')
   }
-  const savePeople = () => {
+  const showSaveOptions = () => {
     setSection('people')
     setSaving(true)
     if (!review || messages['contacts-load']) void state.loadReview('contacts-load')
   }
   const renderSection = (name: SectionName, title: string, content: ReactNode) => (
-    <PhoneSection name={name} title={title} open={section === name} onToggle={() => toggle(name)}>
+    <PhoneSection
+      name={name}
+      title={title}
+      open={section === name}
+      onToggle={() => toggleSection(name)}
+    >
       {content}
     </PhoneSection>
   )
@@ -61,13 +69,13 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
         'people',
         `People · ${groupContacts(business, false).people.length}`,
         <>
-          {/* Stays mounted to keep the selection. */}
+          {/* Hidden instead of removed, to keep the selected people. */}
           <div hidden={isSaving}>
             <People
               state={state}
               isForLeads={isForLeads}
               isVisible={isOpen && section === 'people'}
-              onSave={savePeople}
+              onSave={showSaveOptions}
             />
           </div>
           {isSaving && (
@@ -112,7 +120,8 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
   if (open && !wasOpen) setWasOpen(true)
   const heading = useRef<HTMLElement>(null)
   const isFirst = useRef(true)
-  // A section that collapses above this one would otherwise move it out of view.
+  // When this section expands, another one above it may collapse, which would move this one out of
+  // view.
   useEffect(() => {
     const isUpdate = !isFirst.current
     isFirst.current = false
@@ -193,13 +202,13 @@ function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
 
 function SaveLead({ state }: { state: BusinessState }) {
   const { review, doing, busy, messages } = state
-  const load = () => void state.loadReview('lead-load')
+  const loadLeadOptions = () => void state.loadReview('lead-load')
   if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
   if (messages['lead-load'])
-    return <ResultMessage state={state} messageKey="lead-load" onRetry={load} />
+    return <ResultMessage state={state} messageKey="lead-load" onRetry={loadLeadOptions} />
   if (!review)
     return (
-      <Button size="small" disabled={busy} onClick={load}>
+      <Button size="small" disabled={busy} onClick={loadLeadOptions}>
         {busy ? 'Wait for the current action…' : 'Load Lead Tracker options'}
       </Button>
     )

@@ -5,7 +5,7 @@ import { formatMoment } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import { parseList, type ProviderReview } from '../records.ts'
 import { WebLink } from '../results/WebLink.tsx'
-import { cleanMessage } from './people.ts'
+import { removeSupportHints } from './people.ts'
 
 interface ProviderMatchProps {
   review: ProviderReview
@@ -17,7 +17,10 @@ interface ProviderMatchProps {
   onSave: () => void
 }
 
-/** A provider's match for this person. Its details are only used after the user accepts it. */
+/**
+ * Shows whom a data provider has found for this person. The details are only used after the user
+ * accepts the match.
+ */
 export function ProviderMatch(props: ProviderMatchProps) {
   const { review, saveLabel, disabled, accepting, onAccept, onSave } = props
   const { status, candidate, phone_pending, error, checked_at } = review
@@ -45,7 +48,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
               ? 'This identity was accepted by a user. Provider confidence is unchanged.'
               : 'Possible match for this person. Check the identity before using these details.'}
           </p>
-          {candidate && <DetailList details={getFacts(candidate, phone_pending ?? false)} />}
+          {candidate && <DetailList details={getMatchFacts(candidate, phone_pending ?? false)} />}
           <small>
             {isAccepted
               ? `Use ${saveLabel} to review saving these details. Existing saved contact fields have not been changed.`
@@ -78,7 +81,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
       {error && (
         <AnimatedDetails>
           <summary>Additional provider lookup</summary>
-          <p>{cleanMessage(error)}</p>
+          <p>{removeSupportHints(error)}</p>
         </AnimatedDetails>
       )}
       {checked && <small>Saved lookup · {checked}</small>}
@@ -86,7 +89,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
   )
 }
 
-function getFacts(candidate: NonNullable<ProviderReview['candidate']>, isPending: boolean) {
+function getMatchFacts(candidate: NonNullable<ProviderReview['candidate']>, isPending: boolean) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
   const numbers = list(record({ number: textId }))(parseList(phone_numbers)).map(
     ({ number }) => number,

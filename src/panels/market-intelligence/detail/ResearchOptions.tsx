@@ -6,11 +6,11 @@ import type { BusinessState } from './useBusiness.ts'
 interface ResearchOptionsProps {
   state: BusinessState
   onDive: () => void
-  /** Shows the people. Not set on phones, where they have their own section. */
+  /** Expands the people. Omitted on phones, where they have their own section. */
   onPeople?: (() => void) | undefined
 }
 
-/** Ways to learn more about a business, each with an explanation. */
+/** Buttons that start further research on a business, each with an explanation. */
 export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProps) {
   const { business, busy } = state
   return (
@@ -22,7 +22,7 @@ export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProp
           title="Refresh business details"
           note="Revisit the website and sources. Existing findings stay available."
           disabled={busy}
-          onClick={() => void state.research()}
+          onClick={() => void state.repeatResearch()}
         />
         <Option
           icon="search"
@@ -48,7 +48,7 @@ export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProp
               : 'A company website is required.'
           }
           disabled={busy || !business.website}
-          onClick={() => void state.fillGaps()}
+          onClick={() => void state.fillCompanyGaps()}
         />
       </div>
     </>

@@ -6,19 +6,21 @@ interface ResultMessageProps {
   state: Pick<BusinessState, 'messages' | 'setMessage'>
   messageKey: string
   onRetry?: (() => void) | undefined
-  /** The button may be far below the message, so errors scroll into view. */
+  /** True if the button may be far from the message. Errors then scroll into view. */
   isFar?: boolean
-  /** Success removes the button that was clicked, so the message takes the focus. */
+  /** True if a success removes the clicked button. The message then takes the focus. */
   takesFocus?: boolean
 }
 
-/** Takes the focus from the button next to the message, but not if the user has moved on. */
+/**
+ * Moves the focus to the message if it is on a button next to it, and not if the user has moved on.
+ */
 function takeFocus(message: HTMLElement | null) {
   if (message?.parentElement?.contains(document.activeElement))
     message.focus({ preventScroll: true })
 }
 
-/** Displays the result of the last action in this place. */
+/** Shows the message that is stored for `messageKey`, which is the result of an action. */
 export function ResultMessage({
   state,
   messageKey,
@@ -27,7 +29,8 @@ export function ResultMessage({
   takesFocus,
 }: ResultMessageProps) {
   const message = state.messages[messageKey]
-  // A message from before this component was mounted doesn't move the focus or scroll.
+  // Only new messages scroll into view or take the focus, not those that were there before this
+  // component was mounted.
   const [initialMessage] = useState(message)
   if (!message) return null
   const shouldReveal = message.isError ? isFar : takesFocus

@@ -1,8 +1,8 @@
 import { Button, CheckboxField, Toolbar } from '../../../kit/ui/index.ts'
 import {
   getFieldChoices,
-  isLinked,
-  canLink,
+  isLinkedToLead,
+  canLinkToLead,
   type ContactProposal,
   type FieldChoice,
   type SaveReview,
@@ -15,7 +15,7 @@ interface ReviewProps {
   review: SaveReview
 }
 
-/** Saves the business as a lead. For an existing lead, the user selects the fields to update. */
+/** Saves a business as a lead. If it is one already, the user selects which fields to update. */
 export function LeadOptions({ state, review }: ReviewProps) {
   const { lead } = review
   const choices = lead ? getFieldChoices(review.lead_fields, lead) : []
@@ -52,7 +52,7 @@ interface ContactOptionsProps extends ReviewProps {
   isForLeads: boolean
 }
 
-/** Saves a person of the business as a contact. */
+/** Saves a person of the business as a contact, and can link the contact to the lead. */
 export function ContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
   const { key, name, fields, current } = contact
   const messageKey = `contact:${key}`
@@ -87,14 +87,14 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
             {isSaving ? 'Saving…' : current ? 'Apply selected contact updates' : 'Add to Contacts'}
           </Button>
         )}
-        {isForLeads && canLink(review, contact) && (
+        {isForLeads && canLinkToLead(review, contact) && (
           <Button
             size="small"
             tone="quiet"
-            disabled={state.busy || isLinked(review, contact)}
+            disabled={state.busy || isLinkedToLead(review, contact)}
             onClick={() => void state.save('lead_contact', contact)}
           >
-            {isLinked(review, contact)
+            {isLinkedToLead(review, contact)
               ? 'Linked to lead'
               : review.lead
                 ? 'Add to lead'
@@ -113,7 +113,10 @@ interface FieldChoicesProps {
   choices: readonly FieldChoice[]
 }
 
-/** Existing values are kept unless the user selects the new one. */
+/**
+ * One checkbox for each field that would change. The existing value is kept unless the user selects
+ * the new one.
+ */
 const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
   choices.length === 0 ? (
     <p>Nothing new to add.</p>

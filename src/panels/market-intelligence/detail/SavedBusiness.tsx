@@ -17,10 +17,10 @@ import { isLookingUp, useBusiness, type BusinessState } from './useBusiness.ts'
 
 interface SavedBusinessProps {
   entry: Entry
-  phone: boolean
+  isPhone: boolean
   isForLeads: boolean
   /**
-   * Whether businesses can be selected, which requires that the research of the list is finished.
+   * Whether businesses can be selected. This requires that the research of the list has finished.
    */
   isSelectable: boolean
   dive: DeepDive | undefined
@@ -28,27 +28,27 @@ interface SavedBusinessProps {
   onDive: (id: number, key: string) => void
 }
 
-/** A business in a saved list, with all actions for it. */
+/** Row for a business in a saved list. It expands to show details, people and research options. */
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
-  const { entry, phone, isForLeads, isSelectable, dive, reload, onDive } = props
+  const { entry, isPhone, isForLeads, isSelectable, dive, reload, onDive } = props
   const { key, business } = entry
   const market = useMarketPanel()
   const isOpen = useSlotState(({ openKey }) => openKey === key)
-  /** Changes with each notice that opens this business. */
+  /** Changes each time a notice opens this business. 0 if none has. */
   const openRequest = useSlotState(({ openTarget }) =>
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
-  const state = useBusiness({ business, reload, phone })
-  const parts = useParts(openRequest, isLookingUp(state))
+  const state = useBusiness({ business, reload, isPhone })
+  const parts = useExpandedParts(openRequest, isLookingUp(state))
   const hasMessage = Boolean(state.messages['general'] || state.messages['research'])
-  const isShown = phone
+  const isShown = isPhone
     ? isOpen
     : isOpen || parts.options || parts.people || state.review !== null || hasMessage
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
-  const overview = <BusinessOverview business={business} phone={phone} />
+  const overview = <BusinessOverview business={business} isPhone={isPhone} />
   const findings = dive && (
-    <DiveSummary dive={dive} onOpen={() => market.change({ showsDives: true })} />
+    <DiveSummary dive={dive} onOpen={() => market.changeCurrentSlot({ showsDives: true })} />
   )
   const startDeepDive = () => business.id && onDive(business.id, key)
   return (
@@ -62,7 +62,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
           <SavedBadges business={business} />
         </BusinessIcons>
       }
-      actions={!phone && business.id && <Actions state={state} parts={parts} />}
+      actions={!isPhone && business.id && <BusinessActions state={state} parts={parts} />}
       isExpandable
       expanded={isOpen}
       onOpen={() => {
@@ -72,7 +72,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       isCollapsed={!isShown}
       below={
         wasShown &&
-        (phone && business.id ? (
+        (isPhone && business.id ? (
           <PhoneBusiness
             state={state}
             isForLeads={isForLeads}
@@ -109,13 +109,13 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   )
 })
 
-type Parts = ReturnType<typeof useParts>
+type Parts = ReturnType<typeof useExpandedParts>
 
 /**
- * Tracks which parts below the row are expanded. The people are expanded by a notice about them,
- * and by a lookup that continued while the row was unmounted.
+ * Stores which parts below the row are expanded. The people are expanded from the start if a notice
+ * about them was opened, or if they are still being looked up.
  */
-function useParts(openRequest: number, isLookup: boolean) {
+function useExpandedParts(openRequest: number, isLookup: boolean) {
   const [options, setOptions] = useState(openRequest > 0 || isLookup)
   const [people, setPeople] = useState(openRequest > 0 || isLookup)
   const [isOverviewRequested, setOverviewRequested] = useState(false)
@@ -144,12 +144,17 @@ function useParts(openRequest: number, isLookup: boolean) {
 
 interface PartProps {
   open: boolean
-  /** Scrolls the part into view when it expands, for parts that are displayed below others. */
+  /**
+   * Scrolls the part into view when it expands. Needed for parts that are displayed below others.
+   */
   scrollsIntoView?: boolean
   children: ReactNode
 }
 
-/** Renders its children when it's first expanded, and keeps them mounted. */
+/**
+ * Collapsible part of the details. Its children are mounted when it expands for the first time, and
+ * then stay mounted.
+ */
 function Part({ open, scrollsIntoView = false, children }: PartProps) {
   const [wasOpen, setWasOpen] = useState(open)
   if (open && !wasOpen) setWasOpen(true)
@@ -166,7 +171,7 @@ function Part({ open, scrollsIntoView = false, children }: PartProps) {
   )
 }
 
-function Actions({ state, parts }: { state: BusinessState; parts: Parts }) {
+function BusinessActions({ state, parts }: { state: BusinessState; parts: Parts }) {
   const isLoading = state.doing === 'review'
   return (
     <>
@@ -216,8 +221,8 @@ function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
-      {/* The key changes with each request, which scrolls here again if the button is far
-          below. */}
+      {/* The button may be far below. A new key remounts the header with each click, which scrolls
+          it into view again. */}
       <header key={reviewRequestCount} ref={bringIntoView} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton

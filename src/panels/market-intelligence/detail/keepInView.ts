@@ -1,6 +1,9 @@
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 
-/** Keeps an expanded element in view while the elements around it are animated. */
+/**
+ * Scrolls an element into view, and keeps it there until the animations around it have ended.
+ * Returns a function that stops this.
+ */
 export function keepInView(
   element: Element | null | undefined,
   animatedElements: readonly Element[],

@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import {
   checkPeople,
   getCheckQuestion,
-  cleanMessage,
+  removeSupportHints,
   getPhoneStatus,
   createCheckRequest,
   type CheckAnswer,
 } from './people.ts'
-import { getFieldChoices, canLink, readSaveReview, type SaveReview } from './review.ts'
+import { getFieldChoices, canLinkToLead, readSaveReview, type SaveReview } from './review.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
@@ -58,16 +58,13 @@ test.each<[CheckAnswer[], string]>([
     [{ provider_called: false }, { status: 'needs_review' }, { status: 'no_match' }],
     '3 contact checks processed (1 saved). 1 need review. 1 without a provider match.',
   ],
-])(
-  'the results %j of a contact check are summarized in one sentence',
-  async (answers, sentence) => {
-    const { done, told } = check(answers)
-    await done
-    expect(told.at(-1)).toBe(sentence)
-  },
-)
+])('a contact check with the results %j shows a summary', async (answers, sentence) => {
+  const { done, told } = check(answers)
+  await done
+  expect(told.at(-1)).toBe(sentence)
+})
 
-test('the confirmation of a contact check states its cost, and mentions reused results only if there are any', () => {
+test('a contact check asks for confirmation with its cost, and says whether completed checks are reused', () => {
   expect(getCheckQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
   expect(getCheckQuestion(1, { label: '' })).toMatch(
     /^Check 1 selected contact\?.*\n.*\n.*\n.*reused/s,
@@ -85,19 +82,19 @@ test('a contact check sends first and last name separately', () => {
   expect(createCheckRequest({ name: 'Theo' }, { label: '' }).last_name).toBe('')
 })
 
-test('the phone status explains a number that was found but not saved, and is empty without a check', () => {
+test('the phone status of a person explains a number that was found but not saved, and is empty without a check', () => {
   const person = { apollo_phone_checked_at: 'x', apollo_phone_status: 'found' }
   expect(getPhoneStatus({ person, details: [] })).toContain('does not identify the number')
   expect(getPhoneStatus({ person: {}, details: [] })).toBeNull()
 })
 
-test('instructions for the provider’s support are removed from messages', () => {
+test('errors of a contact check don’t contain hints for the provider’s support', () => {
   const text = 'No match. Existing details are preserved. No replacement lookup was submitted.'
-  expect(cleanMessage(`${text} Contact support with reference 12ab-9.`)).toBe('No match.')
-  expect(cleanMessage(text)).toBe('No match.')
+  expect(removeSupportHints(`${text} Contact support with reference 12ab-9.`)).toBe('No match.')
+  expect(removeSupportHints(text)).toBe('No match.')
 })
 
-test('the save options only list fields that would change', () => {
+test('saving a business: only fields that would change can be selected', () => {
   const choices = getFieldChoices(
     { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
     { budget: '5', phone: '1' },
@@ -108,14 +105,14 @@ test('the save options only list fields that would change', () => {
   ])
 })
 
-test('contacts can’t be linked to an archived lead', () => {
+test('saving a business: contacts can’t be linked to an archived lead', () => {
   const review = (lead: object) =>
     readSaveReview({
       lead_allowed: true,
       lead: { can_edit: true, ...lead },
       contacts: [{ key: 'a', name: 'Ana', can_edit: true }],
     })
-  const isLinkable = (found: SaveReview) => canLink(found, found.contacts[0]!)
+  const isLinkable = (found: SaveReview) => canLinkToLead(found, found.contacts[0]!)
   expect(isLinkable(review({ archived_at: null }))).toBe(true)
   expect(isLinkable(review({ archived_at: 'x' }))).toBe(false)
 })

@@ -10,11 +10,11 @@ export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
 
 export const MAX_CHECKED = 10
 
-/** A kind of lookup for the selected people. */
+/** A type of lookup that can be run for the selected people. */
 export interface Check {
   label: string
   phones?: boolean
-  /** Also asks other providers, which charge separately. */
+  /** Also asks other data providers, which charge separately. */
   broader?: boolean
   /** Sends a new request even if there is already a result. */
   recheck?: boolean
@@ -29,7 +29,7 @@ export const CHECKS: readonly Check[] = [
 
 const CREDITS = { email: 1, withPhone: 9 }
 
-/** Explains the cost and effect of a check before the user confirms it. */
+/** Returns the question that the user has to confirm before a check, with its cost. */
 export function getCheckQuestion(count: number, { phones, broader, recheck }: Check): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
@@ -55,7 +55,7 @@ interface CheckCallbacks {
   showProgress: (text: string, isError?: boolean) => void
   showResult: (person: Person, text: string | null, isError?: boolean) => void
   onChecked: (person: Person) => void
-  /** Returns whether the panel has closed. The remaining people aren't looked up then. */
+  /** Returns whether the panel has closed. The check then stops. */
   isClosed: () => boolean
 }
 
@@ -133,13 +133,13 @@ export function summarizeSearch({ people, added_count, message }: FoundPeople): 
     : 'No matching people returned on this page. Your existing people remain in the list.'
 }
 
-/** Reviews with any other status have nothing to display. */
-export const isShownReview = (
+/** Returns whether there is anything to display. Reviews with another status are empty. */
+export const shouldShowReview = (
   review: ProviderReview | null | undefined,
 ): review is ProviderReview =>
   ['low_confidence', 'needs_review', 'no_match', 'accepted'].includes(review?.status ?? '')
 
-/** Status of the search for an email address. Only displayed for people who have none. */
+/** Describes whether an email address was looked up. Only displayed for people who have none. */
 export function getEmailStatus(person: Person): string {
   const { apollo_review: review } = person
   if (review?.status === 'no_match') return 'No additional match from the provider'
@@ -169,8 +169,8 @@ export const getSources = (person: Person): string[] => [
   ),
 ]
 
-/** Removes sentences that only help the provider's support. */
-export const cleanMessage = (text: string): string =>
+/** Removes sentences from a provider's message that are only useful for its support. */
+export const removeSupportHints = (text: string): string =>
   text.startsWith('The provider could not find the original request.')
     ? 'The provider could not retrieve the remaining contact details.'
     : text.replace(

@@ -17,7 +17,7 @@ const readProposal = record({
   key: idAsIs,
   name: text,
   fields: toFields,
-  /** The existing contact of this person. */
+  /** The person's existing contact, if there is one. */
   current: maybe(partialRecord({ id })),
   ambiguous: flag,
   linked_unavailable: flag,
@@ -27,7 +27,7 @@ const readProposal = record({
 })
 export type ContactProposal = Read<typeof readProposal>
 
-/** Changes that saving a business and its people would make. The user chooses from them. */
+/** Lists what would change if the business and its people were saved as a lead and contacts. */
 export const readSaveReview = record({
   contacts: list(readProposal),
   /** The lead that was created from this business. */
@@ -50,7 +50,7 @@ export interface FieldChoice {
   next: string
 }
 
-/** Returns the fields that would change. Empty and identical values are left out. */
+/** Returns the fields whose value would change. Empty values never replace existing ones. */
 export const getFieldChoices = (proposed: Fields, current: Fields): FieldChoice[] =>
   Object.entries(proposed)
     .map(([field, value]) => ({
@@ -65,9 +65,10 @@ const toText = (value: unknown): string =>
   typeof value === 'string' ? value : (JSON.stringify(value ?? '') ?? '').replace(/^""$/, '')
 
 /**
- * Returns whether the person can be linked to the business's lead. If there is none, it's created.
+ * Returns whether the person can be linked to the lead of the business. If there is no lead yet,
+ * linking creates it.
  */
-export const canLink = (
+export const canLinkToLead = (
   { lead_allowed, lead }: SaveReview,
   { ambiguous, linked_unavailable, can_edit }: ContactProposal,
 ): boolean =>
@@ -77,7 +78,7 @@ export const canLink = (
   !linked_unavailable &&
   (!lead || Boolean(lead.can_edit && !lead.archived_at && !lead.deleted_at))
 
-export const isLinked = (
+export const isLinkedToLead = (
   { linked_contact_ids: linked }: SaveReview,
   { current }: ContactProposal,
 ) => linked.some((contact) => contact === current?.id)

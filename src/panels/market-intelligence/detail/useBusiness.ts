@@ -15,14 +15,14 @@ interface BusinessFacts {
   business: Business
   /** Reloads the list and returns whether it worked. */
   reload: () => Promise<boolean>
-  phone: boolean
+  isPhone: boolean
 }
 
 /**
- * Actions on a saved business. Only one runs at a time, and each shows its result next to its
- * button.
+ * Actions for a business in a saved list. Only one runs at a time, and each shows its result next
+ * to its button.
  */
-export function useBusiness({ business, reload, phone }: BusinessFacts) {
+export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
   const panel = useMarketPanel()
   const listId = useSlotState((slot) => slot.listId)
   const action = useAction()
@@ -30,7 +30,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const { doing, messages } = useStore(store)
   const announce = useToast('screen-reader')
   const [review, setReview] = useState<SaveReview | null>(null)
-  /** How often the user has requested the review. */
+  /** Number of times the user has opened the save options. */
   const [reviewRequestCount, setReviewRequestCount] = useState(0)
   const [selectedFields, setSelectedFields] = useState<Readonly<Record<string, readonly string[]>>>(
     {},
@@ -43,14 +43,16 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     }))
 
   /**
-   * Shows a message and announces it, because the focus of a screen reader is still on the button.
+   * Shows a message, and announces it to screen reader users, whose focus is still on the button.
    */
   const announceMessage = (messageKey: string, text: string) => {
     setMessage(messageKey, text)
     announce(text)
   }
 
-  /** Ignores further clicks on this and other buttons until the action has finished. */
+  /**
+   * Runs an action, unless another one is still running. All buttons are disabled in the meantime.
+   */
   const run = async (name: string, work: () => Promise<void>) => {
     if (store.getState().doing) return false
     return action.run('work', async () => {
@@ -63,8 +65,8 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     })
   }
 
-  /** Like `run`, but displays errors in the given place. */
-  const attempt = (name: string, messageKey: string, work: () => Promise<void>) =>
+  /** Like `run`, but also shows errors as the message for `messageKey`. */
+  const runWithMessage = (name: string, messageKey: string, work: () => Promise<void>) =>
     run(name, async () => {
       setMessage(messageKey, null)
       try {
@@ -75,11 +77,11 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       }
     })
 
-  const readReview = async () => {
+  const fetchReview = async () => {
     const loadedReview = await ask(`${address}/handoff`, { read: readSaveReview })
     setReview(loadedReview)
   }
-  const reloadReview = useEffectEvent(() => (review ? readReview() : undefined))
+  const reloadReview = useEffectEvent(() => (review ? fetchReview() : undefined))
   useEffect(() => registerReload(() => reloadReview()), [])
 
   async function save(target: SaveTarget, contact?: ContactProposal) {
@@ -106,9 +108,9 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
         throw failure
       }
       setMessage(messageKey, message)
-      setSelectedFields(({ [key]: _, ...others }) => (phone ? others : {}))
-      const isReloaded = await readReview().then(reload, () => false)
-      if (!isReloaded) setMessage(messageKey, `${message} ${getReloadError(target, phone)}`)
+      setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
+      const isReloaded = await fetchReview().then(reload, () => false)
+      if (!isReloaded) setMessage(messageKey, `${message} ${getReloadError(target, isPhone)}`)
     })
   }
 
@@ -116,23 +118,23 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     business,
     address,
     reload,
-    phone,
+    isPhone,
     doing,
     busy: doing !== null,
     messages,
     setMessage,
     announceMessage,
     run,
-    attempt,
+    runWithMessage,
     review,
     reviewRequestCount,
     selectedFields,
     save,
 
-    /** Loads the changes that saving this business and its people would make. */
+    /** Loads what would change if the business and its people were saved. */
     loadReview: (messageKey: string) =>
-      attempt('review', messageKey, async () => {
-        await readReview()
+      runWithMessage('review', messageKey, async () => {
+        await fetchReview()
         setReviewRequestCount((known) => known + 1)
         setSelectedFields({})
       }),
@@ -146,10 +148,10 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
         return { ...known, [key]: next }
       }),
 
-    /** Researches the website and other sources of the business again. */
-    async research() {
+    /** Repeats the research on the website and other sources of the business. */
+    async repeatResearch() {
       if (!confirmAction(RESEARCH_AGAIN)) return
-      await attempt('research', 'research', async () => {
+      await runWithMessage('research', 'research', async () => {
         await write.add(`${address}/re-enrich`)
         panel.showListProgress(listId, 'Re-enriching single result...', 1)
         announceMessage(
@@ -160,9 +162,9 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     },
 
     /** Buys missing company data from a provider. */
-    async fillGaps() {
+    async fillCompanyGaps() {
       if (!confirmAction(FILL_GAPS)) return
-      await attempt('gaps', 'research', async () => {
+      await runWithMessage('gaps', 'research', async () => {
         const { message, post_write_verified, status } = await write.add(
           `${address}/apollo-enhance`,
           {},
@@ -180,7 +182,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   }
 }
 
-/** Returns whether people are being looked up, or the result hasn't been dismissed yet. */
+/** Returns whether people are being looked up, or the result of a lookup is still displayed. */
 export const isLookingUp = ({ doing, messages }: Pick<BusinessState, 'doing' | 'messages'>) =>
   doing === 'batch' || Boolean(messages['batch'])
 
@@ -193,8 +195,8 @@ const FILL_GAPS = `Enhance this company with Apollo?
 
 This requests paid Apollo organization data (approximately 1 Apollo credit). Quorvin will not automatically retry an uncertain provider response.`
 
-function getReloadError(target: SaveTarget, phone: boolean): string {
+function getReloadError(target: SaveTarget, isPhone: boolean): string {
   const phoneSection = target === 'contact' ? 'Save to Contacts' : 'Lead Tracker'
-  const sectionName = phone ? phoneSection : 'Save / review updates'
+  const sectionName = isPhone ? phoneSection : 'Save / review updates'
   return `This view could not refresh. Reopen ${sectionName} to confirm the latest details; do not submit the same save again.`
 }

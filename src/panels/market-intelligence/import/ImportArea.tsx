@@ -15,10 +15,10 @@ import { IMPORT_WELCOME } from '../intro.ts'
 import { IMPORT_FIELDS, formatSampleRow, type ImportPreview } from './csvImport.ts'
 import type { ImportState } from './useImport.ts'
 
-/** Imports an existing list of businesses from a CSV file. */
+/** Imports a list of businesses from a CSV file. */
 export function ImportArea({ state }: { state: ImportState }) {
   const { step, preview, action } = state
-  if (step === 'done') return <Done onAgain={state.reset} />
+  if (step === 'done') return <ImportDone onAgain={state.reset} />
   if (step === 'importing')
     return (
       <div className="qv-market-progress" role="status" aria-label="Importing...">
@@ -29,7 +29,7 @@ export function ImportArea({ state }: { state: ImportState }) {
         </div>
       </div>
     )
-  if (preview) return <Columns state={state} preview={preview} />
+  if (preview) return <ColumnMapping state={state} preview={preview} />
   return (
     <>
       <Toolbar>
@@ -55,7 +55,7 @@ export function ImportArea({ state }: { state: ImportState }) {
   )
 }
 
-function Columns({ state, preview }: { state: ImportState; preview: ImportPreview }) {
+function ColumnMapping({ state, preview }: { state: ImportState; preview: ImportPreview }) {
   const { columns, action, file } = state
   const { total_rows, headers, sample_rows: samples } = preview
   const options = [
@@ -130,7 +130,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
   )
 }
 
-const Done = ({ onAgain }: { onAgain: () => void }) => (
+const ImportDone = ({ onAgain }: { onAgain: () => void }) => (
   <EmptyState
     icon="check"
     title="Import complete"

@@ -17,7 +17,7 @@ export const IMPORT_FIELDS = [
 
 export type ImportField = (typeof IMPORT_FIELDS)[number]
 
-/** Maps fields to columns of the file. An empty string skips the field. */
+/** Name of the column for each field. Empty if the field is skipped. */
 export type ColumnMap = Partial<Record<ImportField, string>>
 
 const readPreview = record({
@@ -41,7 +41,10 @@ export const previewFile = (file: File) =>
     read: readPreview,
   })
 
-/** A retry after a lost response sends the same id, so that the list isn't created twice. */
+/**
+ * Imports the file as a new list. A retry after a lost response has the same request id, so that
+ * the list isn't created twice.
+ */
 export async function importFile(file: File, columns: ColumnMap): Promise<number> {
   const requestKey = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = createFormData(file)
@@ -51,7 +54,8 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
 }
 
 /**
- * Formats a row of the file as it will be imported: "Harbor Flats · Port Alder · (555) 010-0311".
+ * Formats a sample row with the selected columns, for example as "Harbor Flats · Port Alder · (555)
+ * 010-0311".
  */
 export function formatSampleRow(row: Record<string, string>, columns: ColumnMap) {
   const getCell = (field: ImportField) => row[columns[field] ?? ''] ?? ''

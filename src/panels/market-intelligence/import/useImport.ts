@@ -12,7 +12,8 @@ import {
 export type ImportState = ReturnType<typeof useImport>
 
 /**
- * State of an import. It's kept in the panel, so that it isn't lost when the user switches areas.
+ * State of an import. The panel calls this, so that the import isn't lost when the user switches to
+ * another area.
  */
 export function useImport() {
   const market = useMarketPanel()

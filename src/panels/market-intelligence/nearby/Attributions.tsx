@@ -2,7 +2,7 @@ import { isWebAddress } from '../../../lib/urls.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { getAttributions, type Place } from './nearby.ts'
 
-/** Names the sources of the data about these places. */
+/** Lists the sources of the data about these places. */
 export const Attributions = ({ places }: { places: readonly Pick<Place, 'attributions'>[] }) => (
   <small>
     Google Maps
@@ -19,7 +19,9 @@ export const Attributions = ({ places }: { places: readonly Pick<Place, 'attribu
   </small>
 )
 
-/** Incomplete web addresses aren't displayed as links. */
+/**
+ * Links to the website and the map of a place. Addresses that aren't complete URLs are left out.
+ */
 export const PlaceLinks = ({ place }: { place: Pick<Place, 'website' | 'google_maps_url'> }) => (
   <>
     {isWebAddress(place.website) && <WebLink to={place.website}>Website</WebLink>}

@@ -6,7 +6,7 @@ import type { Place, Point, StartingPoint } from './nearby.ts'
 
 interface MapPickerProps {
   mapKey: string
-  /** Null until a starting point is chosen. */
+  /** Center of the search area. Null until the user has chosen one. */
   start: StartingPoint | null
   miles: number
   places: readonly Place[]
@@ -25,7 +25,7 @@ interface LoadedMap {
   circle: InstanceType<MapLibrary['Circle']>
 }
 
-/** Shows the search area as a circle on a map, where the user can move it. */
+/** Map that shows the search area as a circle. Clicking the map moves the circle. */
 export function MapPicker(props: MapPickerProps) {
   const { mapKey, start, miles, places, busy, onArea } = props
   const canvas = useRef<HTMLDivElement>(null)
@@ -93,7 +93,7 @@ export function MapPicker(props: MapPickerProps) {
     if (!loadedMap) return
     loadedMap.circle.setCenter({ lat, lng })
     loadedMap.circle.setRadius(milesToMeters(miles))
-    // Without a starting point, the user can move the map freely.
+    // Without a starting point, leave the map where the user has moved it.
     if (hasStart) loadedMap.map.fitBounds(loadedMap.circle.getBounds(), 20)
   }, [loadedMap, lat, lng, miles, hasStart])
 

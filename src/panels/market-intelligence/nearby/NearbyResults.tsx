@@ -18,7 +18,7 @@ import type { Place } from './nearby.ts'
 import type { NearbyState } from './useNearby.ts'
 import type { VisitsState } from './Visits.tsx'
 
-/** Results of a nearby search, which the user can select and save. */
+/** Lists the results of a nearby search. The user can select and save them. */
 export function NearbyResults({ state, visits }: { state: NearbyState; visits: VisitsState }) {
   const { searchResponse, searchCount, results, form } = state
   const selection = state.selection
@@ -51,7 +51,7 @@ export function NearbyResults({ state, visits }: { state: NearbyState; visits: V
         />
       ) : (
         <>
-          <SaveBar state={state} visits={visits} selection={selection} />
+          <SaveSelectionBar state={state} visits={visits} selection={selection} />
           <List aria-label="Businesses nearby">
             {results.map((place) => (
               <PlaceRow key={place.google_place_id} place={place} selection={selection} />
@@ -70,7 +70,7 @@ interface SaveBarProps {
   selection: Selection<string>
 }
 
-function SaveBar({ state, visits, selection }: SaveBarProps) {
+function SaveSelectionBar({ state, visits, selection }: SaveBarProps) {
   const [title, setTitle] = useState('My business visits')
   const { action, selectedPlaces, results } = state
   return (

@@ -26,7 +26,7 @@ import { useVisits, VisitLists, VisitListView } from './Visits.tsx'
 
 const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
 
-/** Finds businesses around a place, to visit or research them. */
+/** Finds businesses near an address, which the user can save to visit or research them. */
 export function NearbySearch({ mode }: { mode: Mode }) {
   const state = useNearby(mode)
   const toast = useToast(5000)
@@ -188,7 +188,10 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
   )
 }
 
-/** Selects business types. If none is selected, all types are searched. */
+/**
+ * Lets the user choose which types of businesses to search for. If none is selected, all types are
+ * included.
+ */
 function BusinessTypes({ state }: { state: NearbyState }) {
   const { form, config, change, changeCriteria } = state
   const { types, goal, suggested } = form

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { changedFields } from '../../../kit/data/changedFields.ts'
+import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import { patchLatest, useUnsaved } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
@@ -21,7 +21,7 @@ import {
   saveVisit,
   saveVisitList,
   VISIT_STATES,
-  VISITS_A_PAGE,
+  VISITS_PER_PAGE,
   type Place,
   type Visit,
   type VisitList,
@@ -33,13 +33,16 @@ export type VisitsState = ReturnType<typeof useVisits>
 
 type VisitDetails = Pick<Visit, 'status' | 'note'>
 
-/** Lists of businesses to visit: the opened list, and unsaved details of its businesses. */
+/** State and actions of the visit lists: the opened list, and unsaved details of its visits. */
 export function useVisits({ run, lists }: NearbyState, showToast: (text: string) => void) {
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
   const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
   const [deleting, setDeleting] = useState<VisitList['id'] | null>(null)
-  /** Whether other visits are loading. The fields are disabled because they will be replaced. */
+  /**
+   * True while other visits are loading. The fields are disabled then, because new input would be
+   * lost.
+   */
   const [isPageLoading, setPageLoading] = useState(false)
   const hasEdits = ({ place_id, status, note }: Visit) => {
     const details = edits[place_id]
@@ -48,15 +51,15 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
   const unsaved = useUnsaved(
     openedList?.items.filter(hasEdits).map(({ place_id }) => edits[place_id]),
   )
-  const showList = (list: VisitList | null, next = 1) => {
+  const showList = (list: VisitList | null, nextPage = 1) => {
     setEdits({})
     setOpenedList(list)
-    setPage(next)
+    setPage(nextPage)
   }
-  async function loadPage(id: VisitList['id'], next: number) {
+  async function loadPage(id: VisitList['id'], nextPage: number) {
     setPageLoading(true)
     try {
-      showList(await loadVisits(id, next), next)
+      showList(await loadVisits(id, nextPage), nextPage)
     } finally {
       setPageLoading(false)
     }
@@ -71,7 +74,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
     changeDetails: (placeId: string, details: VisitDetails) =>
       setEdits((known) => ({ ...known, [placeId]: details })),
 
-    /** Asks about unsaved details, closes the list and calls `then`. */
+    /** Closes the list and calls `then`. Asks first if there are unsaved details. */
     close: (then?: () => void) =>
       unsaved.confirmDiscard(() => {
         if (openedList) showList(null)
@@ -88,7 +91,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
     save: (title: string, places: readonly Place[]) =>
       run('Saving your visit list…', async () => {
         const { id } = await saveVisitList(title, places)
-        const items = places.slice(0, VISITS_A_PAGE).map((place) => ({
+        const items = places.slice(0, VISITS_PER_PAGE).map((place) => ({
           ...place,
           place_id: place.google_place_id,
           status: 'not_visited' as const,
@@ -97,13 +100,14 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         }))
         showList({ id, title, total: places.length, items })
         showToast('Visit list saved.')
-        // The list is saved, even if loading the other lists fails.
+        // The list is saved, even if the other lists couldn't be loaded. In that case, load them
+        // again.
         if (lists.data) lists.change((known) => [{ id, title }, ...known])
         else void lists.reload()
       }),
     /**
-     * Merges the changes into the latest version, since a colleague may have edited the visit after
-     * the page was loaded.
+     * Saves the status and notes of a visit. A colleague may have changed the visit since it was
+     * loaded, so the edits are applied to the latest version.
      */
     saveDetails: (visit: Visit) =>
       run('Saving visit details…', async () => {
@@ -113,7 +117,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         const saveLatest = () =>
           patchLatest(
             async () => (await loadVisits(openedList.id, page)).items.find(isSameVisit) ?? visit,
-            changedFields(details, visit),
+            getChangedFields(details, visit),
             async (mergedVisit) => {
               await saveVisit(openedList.id, mergedVisit)
               return mergedVisit
@@ -124,7 +128,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
           ...openedList,
           items: openedList.items.map((other) => (isSameVisit(other) ? saved : other)),
         })
-        // Keep details that the user has typed during the save.
+        // Don't discard details that the user has typed during the save.
         setEdits((known) => {
           const { [visit.place_id]: latestEdits, ...others } = known
           return latestEdits === details ? others : known
@@ -182,27 +186,33 @@ export function VisitLists({ state, visits }: VisitsProps) {
   )
 }
 
-/** A list of businesses to visit, with status and notes. Each page can be printed. */
+/**
+ * The opened list of businesses to visit, with a status and notes for each. The current page can be
+ * printed.
+ */
 export function VisitListView({ state, visits }: VisitsProps) {
   const { openedList, page } = visits
   const [isBlocked, setBlocked] = useState(false)
   if (!openedList) return null
   const { title, total, items } = openedList
   const { busy } = state.action
-  /** The printed page includes unsaved details. */
-  const withEdits = (visit: (typeof items)[number]) => ({
+  /** Returns the visit with its unsaved details, which are printed, too. */
+  const mergeUnsavedDetails = (visit: (typeof items)[number]) => ({
     ...visit,
     ...visits.edits[visit.place_id],
   })
   return (
     <section className="qv-market-visits" aria-label={title}>
-      {/* Scroll here, because the button that opened the list or page may be far below. */}
+      {/* The button that opened the list or the page may be far below, so scroll to the top of the
+          list. */}
       <header ref={bringIntoView}>
         <h4>{title}</h4>
         <span>{plural(total, 'business', 'businesses')}</span>
         <Button
           size="small"
-          onClick={() => setBlocked(!printVisits({ title, page, visits: items.map(withEdits) }))}
+          onClick={() =>
+            setBlocked(!printVisits({ title, page, visits: items.map(mergeUnsavedDetails) }))
+          }
         >
           Print this page
         </Button>
@@ -224,7 +234,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
       <Pager
         label="Visits"
         page={page}
-        pages={Math.ceil(total / VISITS_A_PAGE)}
+        pages={Math.ceil(total / VISITS_PER_PAGE)}
         buttonTexts={['Previous', 'Next']}
         disabled={busy}
         onChange={visits.goToPage}

@@ -1,7 +1,7 @@
 import { getMapScriptUrl } from '../hosts.ts'
 import type { Point } from './nearby.ts'
 
-/** The part of the map library that is used here. */
+/** The parts of the external map library that are used here. */
 export interface MapLibrary {
   Map: new (element: HTMLElement, options: object) => LibraryMap
   Circle: new (options: object) => LibraryCircle
@@ -22,7 +22,7 @@ interface LibraryMap {
 
 interface LibraryCircle {
   setCenter: (center: Point) => void
-  setRadius: (metres: number) => void
+  setRadius: (meters: number) => void
   getBounds: () => unknown
   setMap: (map: null) => void
 }
@@ -41,7 +41,7 @@ const TIMEOUT_MS = 20_000
 
 let pendingLibrary: Promise<MapLibrary> | null = null
 
-/** Loads the library once. After a failure, the next map tries again. */
+/** Loads the map library once. If that fails, the next map tries again. */
 export function loadMapLibrary(key: string): Promise<MapLibrary> {
   const loadedLibrary = readLibrary()
   if (loadedLibrary) return Promise.resolve(loadedLibrary)
@@ -80,16 +80,19 @@ const loadScript = (key: string) =>
     document.head.append(script)
   })
 
-const METRES_A_MILE = 1609.344
-const MILES_A_LATITUDE = 69
-const MILES_A_LONGITUDE = 69.172
+const METERS_PER_MILE = 1609.344
+const MILES_PER_DEGREE_LATITUDE = 69
+const MILES_PER_DEGREE_LONGITUDE = 69.172
 
-export const milesToMeters = (miles: number): number => miles * METRES_A_MILE
+export const milesToMeters = (miles: number): number => miles * METERS_PER_MILE
 
-/** Returns the radius in miles of the largest circle around the center that fits on the map. */
+/**
+ * Returns the radius in miles of the largest circle that is completely visible on the map. `corner`
+ * is a corner of the map.
+ */
 export function getVisibleRadius(center: Point, corner: Point): number {
-  const height = Math.abs(corner.lat - center.lat) * MILES_A_LATITUDE
+  const height = Math.abs(corner.lat - center.lat) * MILES_PER_DEGREE_LATITUDE
   const narrowing = Math.cos((center.lat * Math.PI) / 180)
-  const width = Math.abs(corner.lng - center.lng) * MILES_A_LONGITUDE * narrowing
+  const width = Math.abs(corner.lng - center.lng) * MILES_PER_DEGREE_LONGITUDE * narrowing
   return Math.round(Math.min(25, Math.max(0.1, Math.min(height, width))) * 10) / 10
 }

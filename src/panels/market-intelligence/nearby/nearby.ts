@@ -21,7 +21,7 @@ import { marketRequest, readJob, write, type Mode } from '../requests.ts'
 const readConfig = record({
   company_address: text,
   categories: dictionary(record({ label: text })),
-  /** Without this key, no map is displayed. */
+  /** Key for the external map library. If it is empty, no map is displayed. */
   maps_key: text,
 })
 
@@ -35,7 +35,7 @@ export interface StartingPoint extends Point {
   approximate?: boolean
 }
 
-/** Reads a number from `-most` to `max`. */
+/** Creates a reader for coordinates from `-max` to `max` degrees. */
 const readDegrees = (max: number) => (value: unknown) => {
   const parsed = maybe(number)(value)
   return parsed !== null && Math.abs(parsed) <= max ? parsed : undefined
@@ -65,7 +65,7 @@ const PLACE = {
   attributions: list(readAttribution),
 }
 
-/** Keeps the original data as well, because it's sent back unchanged when the place is saved. */
+/** Also keeps the original data (`sent`), because saving a place sends it back unchanged. */
 const readPlace = withSent(record({ google_place_id: textId, ...PLACE }))
 export type Place = Read<typeof readPlace>
 
@@ -83,12 +83,12 @@ const readVisits = record({
   id: idAsIs,
   title: text,
   total: number,
-  /** One page of the visits. */
+  /** Visits of the current page. */
   items: list(readVisit),
 })
 export type VisitList = Read<typeof readVisits>
 
-export const VISITS_A_PAGE = 20
+export const VISITS_PER_PAGE = 20
 
 export const VISIT_STATES: readonly { value: VisitStatus; label: string }[] = [
   { value: 'not_visited', label: 'Not visited' },
@@ -102,7 +102,7 @@ export const MAX_TYPES = 8
 const requestNearby = <Answer>(nearby_action: string, read: Reader<Answer>, query: Query = {}) =>
   marketRequest('/api/mi/search', { query: { nearby_action, ...query }, read })
 
-export const loadConfig = (company_id: number | null) =>
+export const loadNearbyConfig = (company_id: number | null) =>
   requestNearby('config', readConfig, { company_id })
 
 export async function loadVisitLists() {
@@ -113,7 +113,7 @@ export async function loadVisitLists() {
   return lists
 }
 
-/** Finds places that match an address. */
+/** Finds locations that match an address. */
 export async function findLocations(address: string) {
   const { locations } = await requestNearby(
     'locate',
@@ -123,7 +123,7 @@ export async function findLocations(address: string) {
   return locations
 }
 
-export async function suggestTypes(goal: string) {
+export async function loadSuggestedTypes(goal: string) {
   const { categories } = await requestNearby('suggest', record({ categories: list(textId) }), {
     goal,
   })
@@ -133,12 +133,12 @@ export async function suggestTypes(goal: string) {
 const readNearby = record({ results: list(readPlace), query: asIs, message: text })
 type NearbyAnswer = Read<typeof readNearby>
 
-/** Input and results of a search around a place. */
+/** Input and results of a nearby search. */
 export interface NearbyForm {
-  /** Null until the user types. Until then, the field shows the company's address. */
+  /** Null until the user changes the address. Until then, the field shows the company's address. */
   address: string | null
   start: StartingPoint | null
-  /** Places that match the address, if the user has to choose one. */
+  /** Locations that match the address. The user has to choose one if there are several. */
   choices: readonly StartingPoint[]
   miles: string
   isCustom: boolean
@@ -146,7 +146,7 @@ export interface NearbyForm {
   goal: string
   suggested: readonly string[] | null
   searchResponse: NearbyAnswer | null
-  /** Whether the search criteria have changed since the results were found. */
+  /** Whether the search criteria have changed since the last search. */
   isChanged: boolean
 }
 
@@ -164,9 +164,10 @@ export const NEW_NEARBY: NearbyForm = {
 }
 
 /**
- * For a change of company: keeps the search criteria, but not the starting point and the results.
+ * Resets the starting point and the results, but keeps the search criteria. Used when the company
+ * changes.
  */
-export const withoutResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
+export const resetResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
   isCustom,
@@ -238,7 +239,7 @@ export const DISTANCES = [
   { value: 'custom', label: 'Custom distance' },
 ] as const
 
-export const isPreset = (miles: string): boolean =>
+export const isPresetDistance = (miles: string): boolean =>
   DISTANCES.some(({ value }) => value === miles && value !== 'custom')
 
 export function isValidDistance(text: string): boolean {
@@ -246,7 +247,7 @@ export function isValidDistance(text: string): boolean {
   return text.trim() !== '' && miles >= 0.1 && miles <= 25
 }
 
-/** Returns each source once. The last entry of a source wins. */
+/** Returns the sources of all places without duplicates. */
 export const getAttributions = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
   ...new Map(
     places

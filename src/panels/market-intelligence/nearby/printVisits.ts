@@ -25,8 +25,8 @@ const getPrintLines = (visit: Visit): string[] =>
   ].filter((line): line is string => Boolean(line))
 
 /**
- * Prints the visits in a new window. Returns false if the browser blocks it. Names come from other
- * sources, so everything is inserted as text and not as HTML.
+ * Prints the visits from a new window. Returns false if the browser has blocked the window. The
+ * names come from other websites, so they are inserted as text and not as HTML.
  */
 export function printVisits({ title, page, visits }: VisitPage): boolean {
   const printWindow = window.open('', '_blank')

@@ -5,13 +5,13 @@ import type { Mode } from '../requests.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   isValidDistance,
-  isPreset,
-  loadConfig,
+  isPresetDistance,
+  loadNearbyConfig,
   loadVisitLists,
   findLocations,
   saveToResearch,
   searchNearby,
-  suggestTypes,
+  loadSuggestedTypes,
   type NearbyForm,
   type Place,
   type StartingPoint,
@@ -19,11 +19,14 @@ import {
 
 export type NearbyState = ReturnType<typeof useNearby>
 
-/** State of a search around a place. Only one request runs at a time, and `pendingText` describes it. */
+/**
+ * State and actions of a nearby search. Only one request runs at a time, and `pendingText`
+ * describes it.
+ */
 export function useNearby(mode: Mode) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
-  const config = useLoad(['market nearby', companyId], () => loadConfig(companyId), {
+  const config = useLoad(['market nearby', companyId], () => loadNearbyConfig(companyId), {
     keepOld: true,
   })
   const lists = useLoad(['market visit lists'], loadVisitLists)
@@ -32,26 +35,30 @@ export function useNearby(mode: Mode) {
   const [pendingText, setPendingText] = useState('')
   const form = useMarketState(({ nearby }) => nearby[mode])
   const { searchResponse } = form
-  /** Number of completed searches. Each one scrolls to its results. */
+  /** Number of completed searches. The panel scrolls to the results each time it increases. */
   const [searchCount, setSearchCount] = useState(0)
   const selection = useSelection<string>()
-  const latestRequest = market.nearbyAnswers[mode]
+  const latestRequest = market.nearbyRequests[mode]
   const firstChoice = useRef<HTMLButtonElement>(null)
 
   const address = form.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
-  const change = (part: Partial<NearbyForm>) => market.setNearby(mode, part)
-  /** Changes search criteria: ignores pending responses and marks the results as outdated. */
-  const changeCriteria = (part: Partial<NearbyForm>) => {
+  const change = (changes: Partial<NearbyForm>) => market.setNearby(mode, changes)
+  /**
+   * Changes the search criteria. The results are then marked as outdated, and responses to pending
+   * requests are ignored.
+   */
+  const changeCriteria = (changes: Partial<NearbyForm>) => {
     latestRequest.invalidate()
-    change({ ...part, isChanged: true })
+    change({ ...changes, isChanged: true })
   }
   const selectStartingPoint = (start: StartingPoint) =>
     changeCriteria({ start, address: start.label, choices: [] })
-  /** A point on the map has no address, so keep the one that was typed. */
+  /** Keeps the entered address, because a point on the map has none. */
   const startAtPoint = (start: StartingPoint) => changeCriteria({ start, choices: [] })
 
-  // The form is disabled during a request. Its buttons can only get the focus afterwards.
+  // If several locations match, focus the first one. The buttons are disabled during the request,
+  // so wait until it has ended.
   const hasToChoose = useRef(false)
   useEffect(() => {
     if (action.busy || !hasToChoose.current) return
@@ -59,18 +66,18 @@ export function useNearby(mode: Mode) {
     firstChoice.current?.focus()
   }, [action.busy])
 
-  const run = (label: string, work: () => Promise<unknown>, record?: string) =>
+  const run = (label: string, sendRequest: () => Promise<unknown>, record?: string) =>
     action.run('work', record, async () => {
       setPendingText(label)
       try {
-        await work()
+        await sendRequest()
       } finally {
         setPendingText('')
       }
     })
 
   /** Returns the starting point, or null if the user has to choose one. */
-  async function findStart(): Promise<StartingPoint | null> {
+  async function findStartingPoint(): Promise<StartingPoint | null> {
     const isCurrent = latestRequest.start()
     const choices = await findLocations(address.trim())
     if (!isCurrent()) return null
@@ -118,19 +125,19 @@ export function useNearby(mode: Mode) {
     selectArea(point: { lat: number; lng: number }, miles: number) {
       const text = String(miles)
       startAtPoint({ ...point, label: 'Selected map area' })
-      changeCriteria({ miles: text, isCustom: !isPreset(text) })
+      changeCriteria({ miles: text, isCustom: !isPresetDistance(text) })
     },
 
     findLocation: () =>
       run('Finding the location…', async () => {
-        const start = await findStart()
+        const start = await findStartingPoint()
         if (start) announce(`Found: ${start.label}`)
       }),
     search() {
       if (!isValidDistance(form.miles)) return
       if (!form.start && form.choices.length > 0) return firstChoice.current?.focus()
       void run('Finding nearby businesses…', async () => {
-        const start = form.start ?? (await findStart())
+        const start = form.start ?? (await findStartingPoint())
         if (!start) return
         const isCurrent = latestRequest.start()
         const answer = await searchNearby(start, form.miles, form.types, mode)
@@ -143,7 +150,7 @@ export function useNearby(mode: Mode) {
     suggest: () =>
       run('Suggesting business types…', async () => {
         const isCurrent = latestRequest.start()
-        const suggested = await suggestTypes(form.goal)
+        const suggested = await loadSuggestedTypes(form.goal)
         if (isCurrent()) change({ suggested })
       }),
     research: (title: string, places: readonly Place[]) =>

@@ -14,7 +14,7 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { path, resolveAssetUrl } from '../../../lib/urls.ts'
 import { Rating } from '../results/Rating.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { Bars, Shares } from './charts.tsx'
+import { BarChart, ShareChart } from './charts.tsx'
 import type { Census, MarketReport } from './report.ts'
 import {
   getAgeShares,
@@ -28,7 +28,7 @@ import {
 
 const MAX_NEARBY = 8
 
-/** A report about a place. */
+/** Displays a market report about a place. */
 export function ReportView({ report }: { report: MarketReport }) {
   const market = useMarketPanel()
   const { target, report_id, map_url, walkability_score: walk, census, summary } = report
@@ -48,7 +48,7 @@ export function ReportView({ report }: { report: MarketReport }) {
             PDF
           </ServiceDownload>
         )}
-        <Button size="small" icon="add" onClick={market.newReport}>
+        <Button size="small" icon="add" onClick={market.startNewReport}>
           New Report
         </Button>
       </header>
@@ -111,9 +111,9 @@ function Demographics({ census }: { census: Census }) {
     >
       <DetailList details={getCensusFigures(census)} className="qv-market-figures" />
       <div className="qv-market-charts">
-        <Bars title="Age Distribution (%)" shares={getAgeShares(census)} />
-        <Shares title="Ethnicity (%)" shares={getEthnicityShares(census)} />
-        <Bars title="Housing Built By Decade (%)" shares={getDecadeShares(census)} />
+        <BarChart title="Age Distribution (%)" shares={getAgeShares(census)} />
+        <ShareChart title="Ethnicity (%)" shares={getEthnicityShares(census)} />
+        <BarChart title="Housing Built By Decade (%)" shares={getDecadeShares(census)} />
       </div>
     </ReportBlock>
   )
@@ -126,13 +126,13 @@ interface ReportBlockProps {
   children: ReactNode
 }
 
-/** Phones display it as a collapsible section. */
+/** Part of a report. On phones, it is a collapsible section. */
 function ReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   return (
     <Section title={title} isSecondary isTitleForAssistant={false} className="qv-phone-disclosure">
       <section className="qv-market-block">
-        {(!phone || heading !== title) && (
+        {(!isPhone || heading !== title) && (
           <h4>
             {renderIcon(icon)}
             {heading}
@@ -144,7 +144,7 @@ function ReportBlock({ icon, title, heading = title, children }: ReportBlockProp
   )
 }
 
-/** The written part of the report. Its first section is always expanded. */
+/** The written part of the report, in collapsible sections. The first one is always expanded. */
 function WrittenReport({ summary }: { summary: string }) {
   const market = useMarketPanel()
   const openSections = useMarketState(({ reports }) => reports.openSections)

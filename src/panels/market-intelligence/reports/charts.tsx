@@ -7,8 +7,8 @@ interface ChartProps {
   shares: readonly Share[]
 }
 
-/** Vertical bar chart with the value of each bar. */
-export function Bars({ title, shares }: ChartProps) {
+/** Vertical bar chart that shows the percentage above each bar. */
+export function BarChart({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
   const maxValue = Math.max(...shares.map(({ value }) => value))
   return (
@@ -30,7 +30,7 @@ export function Bars({ title, shares }: ChartProps) {
 const COLORS = ['blue', 'pink', 'emerald', 'yellow', 'purple', 'teal', 'indigo', 'green']
 const getColorAt = (index: number) => `var(--qv-cat-${COLORS[index % COLORS.length]})`
 
-export function Shares({ title, shares }: ChartProps) {
+export function ShareChart({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
   return (
     <figure className="qv-market-chart">
@@ -38,7 +38,7 @@ export function Shares({ title, shares }: ChartProps) {
       <div className="qv-market-shares">
         <Donut
           size={100}
-          slices={shares.map((share, index) => ({ ...share, colour: getColorAt(index) }))}
+          slices={shares.map((share, index) => ({ ...share, color: getColorAt(index) }))}
         />
         <ul className="qv-market-legend">
           {shares.map(({ name, value }, index) => (

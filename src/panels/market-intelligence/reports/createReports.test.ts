@@ -39,7 +39,7 @@ test('a finished market report opens automatically, except during a nearby searc
   await vi.waitFor(() => expect(market.store.getState().area).toBe('market-report'))
 })
 
-test('retrying a market report sends the same request, even if the user’s company was still loading at first', async () => {
+test('retrying a market report sends the same request, even if the user’s company hadn’t loaded at the first attempt', async () => {
   const own = createPendingRequest<number | null>()
   const requestAnalysis = vi.fn(rejectRequest)
   const market = createMarket({
@@ -57,7 +57,7 @@ test('retrying a market report sends the same request, even if the user’s comp
   expect(requestAnalysis.mock.calls).toEqual([order, order])
 })
 
-test('a market report that fails unlocks the form and shows the reason', async () => {
+test('a market report that fails unlocks the form and shows the error', async () => {
   const reports = {
     loadReport: rejectRequest,
     requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
@@ -83,9 +83,9 @@ test('“New Report” keeps a ZIP code that was typed while the previous report
   const written = market.requestReport()
   market.changeReport({ zip: '97141' })
   await written
-  market.newReport()
+  market.startNewReport()
   expect(zip()).toBe('97141')
   await market.requestReport()
-  market.newReport()
+  market.startNewReport()
   expect(zip()).toBe('')
 })

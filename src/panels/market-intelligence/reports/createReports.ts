@@ -18,44 +18,47 @@ export interface ReportRequests {
 }
 
 interface Dependencies {
-  /** Asks about unsaved input before it calls `go`. */
+  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
   waitForCompanyId: () => Promise<number | null>
 }
 
 /**
- * Input for a report is kept when the panel closes. The key contains the user's id, so that the
- * next user of the tab doesn't see it.
+ * Storage key for the input of the report form, which is kept when the panel closes. It contains
+ * the user's id, so that the next user of the tab doesn't see the input.
  */
 const getDraftKey = () => `qv:mi:report:${session().user?.id}`
 
 export const readReportDraft = (): ReportForm =>
   sessionStore.readJson(getDraftKey(), isReportForm) ?? NEW_REPORT
 
-/** Market reports: the form for the next one, and the displayed one. */
+/**
+ * Creates the actions for market reports: the form that requests a report, and the report that is
+ * displayed.
+ */
 export function createReports(
   store: MarketStore,
   api: ReportRequests,
   { confirmLeave, setCompany, waitForCompanyId }: Dependencies,
 ) {
   const { getState, setState } = store
-  const change = (part: Partial<Reports>) =>
-    setState(({ reports }) => ({ reports: { ...reports, ...part } }))
+  const updateReports = (changes: Partial<Reports>) =>
+    setState(({ reports }) => ({ reports: { ...reports, ...changes } }))
 
-  function changeReport(part: Partial<ReportForm>) {
-    const form = { ...getState().reports.form, ...part }
+  function changeReport(changes: Partial<ReportForm>) {
+    const form = { ...getState().reports.form, ...changes }
     sessionStore.writeJson(getDraftKey(), form)
-    change({ form })
+    updateReports({ form })
   }
 
   function showReport({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) {
     setCompany(companyId)
-    change({ visibleReport: report, error: null })
+    updateReports({ visibleReport: report, error: null })
     switchArea(store, 'market-report')
   }
 
-  /** Throws if the report can't be loaded. The caller shows the error. */
+  /** Throws if the report can't be loaded. The caller has to show the error. */
   async function openReport(id: number) {
     const loadedReport = await api.loadReport(id)
     confirmLeave(() => showReport(loadedReport))
@@ -64,7 +67,7 @@ export function createReports(
   return {
     changeReport,
     openReport,
-    /** Opens the report that the panel was launched with. */
+    /** Opens the report for which the panel was opened. */
     async launchReport(id: number) {
       try {
         showReport(await api.loadReport(id))
@@ -75,19 +78,20 @@ export function createReports(
     toggleSection(key: string) {
       const next = new Set(getState().reports.openSections)
       if (!next.delete(key)) next.add(key)
-      change({ openSections: next })
+      updateReports({ openSections: next })
     },
-    newReport() {
+    startNewReport() {
       const { form, requestedForm } = getState().reports
-      // Keep input that was typed for the next report in the meantime.
+      // Only clear the form if it still contains the last request. Otherwise, the user has already
+      // entered the next one.
       if (requestedForm?.address === form.address && requestedForm.zip === form.zip)
         changeReport({ address: '', zip: '', businessType: '' })
-      change({ visibleReport: null })
+      updateReports({ visibleReport: null })
     },
     async requestReport() {
       const { reports } = getState()
       if (!hasLocation(reports.form) || reports.requesting || reports.runId !== null) return
-      change({
+      updateReports({
         requesting: true,
         requestedForm: reports.form,
         error: null,
@@ -97,34 +101,35 @@ export function createReports(
       })
       try {
         const companyId = await waitForCompanyId()
-        // Loading the company may have filled in its business type.
+        // The business type may have been filled in from the company, which has loaded only now.
         const businessType = reports.form.businessType || getState().reports.form.businessType
         const requestForm = { ...reports.form, businessType }
         const { run_id, message, report } = await api.requestAnalysis(requestForm, companyId)
-        if (run_id) change({ runId: run_id, ...(message && { note: message }) })
-        else change({ visibleReport: report })
+        if (run_id) updateReports({ runId: run_id, ...(message && { note: message }) })
+        else updateReports({ visibleReport: report })
       } catch (failure) {
-        change({ error: getErrorMessage(failure) })
+        updateReports({ error: getErrorMessage(failure) })
       } finally {
-        change({ requesting: false })
+        updateReports({ requesting: false })
       }
     },
 
     /**
-     * Opens the requested report when it's finished. During a nearby search, a notice links to it
-     * instead.
+     * Updates the status of the requested report, and opens the report when it is finished. During
+     * a nearby search, it shows a notice with a link instead.
      */
     followReport(runs: readonly ResearchRun[]) {
       const { runId, note: previousNote } = getState().reports
       const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))
       if (!run) return
       const { status, note, finished_at, result } = run
-      if (previousNote !== note) change({ note })
+      if (previousNote !== note) updateReports({ note })
       const isDone = status === 'complete' || status === 'partial'
       if (!isDone && status !== 'needs_attention' && !finished_at) return
-      change({ runId: null })
+      updateReports({ runId: null })
       const { report_id: reportId } = result
-      if (!isDone || !reportId) return change({ error: note || 'The report could not be written.' })
+      if (!isDone || !reportId)
+        return updateReports({ error: note || 'The report could not be written.' })
       const { area, searchType } = getState()
       const isNearbySearch =
         (area === 'find-leads' || area === 'competitors') && searchType === 'nearby'

@@ -42,7 +42,7 @@ const FINDINGS = {
   ),
 }
 
-/** Demographics, spending and competitors around a place. */
+/** A report about a place, with its demographics, spending and competitors. */
 export const readReport = record({
   ...FINDINGS,
   target: text,
@@ -130,7 +130,10 @@ export const isReportForm = (value: unknown): value is ReportForm =>
 
 export const hasLocation = ({ address, zip }: ReportForm) => Boolean(address.trim() || zip.trim())
 
-/** Contains either the report, or the id of the run that will create it. */
+/**
+ * Response to a request for a report. It contains the report itself, or the id of the run that
+ * creates it.
+ */
 const readAnalysis = record({ report: readReport, run_id: maybe(anyId), message: text })
 export type Analysis = Read<typeof readAnalysis>
 
@@ -139,7 +142,7 @@ export const requestAnalysis = (form: ReportForm, company_id: number | null): Pr
     readAnalysis({ ...toFields(answer), report: answer }),
   )
 
-/** Empty fields are left out. */
+/** Returns the parameters of the request. Empty fields are null, which omits them. */
 const createAnalysisQuery = (form: ReportForm, company_id: number | null): Query => ({
   address: form.address.trim() || null,
   zip: form.zip.trim() || null,

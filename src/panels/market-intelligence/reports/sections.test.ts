@@ -9,7 +9,7 @@ import {
   splitIntoSections,
 } from './sections.ts'
 
-test('a market report is split into sections at lines in capital letters', () => {
+test('a market report is split into sections at lines that are in capital letters', () => {
   const text = 'OVERVIEW\nA quiet place.\nTOP 3\nRISKS & RENTS\r\nHigh.\n\nLow.'
   expect(splitIntoSections(text)).toEqual([
     { key: 'section-0', heading: 'OVERVIEW', text: 'A quiet place.\nTOP 3' },
@@ -18,7 +18,7 @@ test('a market report is split into sections at lines in capital letters', () =>
   expect(splitIntoSections('Just words.\nA\nand more: NOTHING HERE')).toEqual([])
 })
 
-test('census figures that are 0 or missing are left out', () => {
+test('market report: census figures that are 0 or missing are left out', () => {
   const known = getCensusFigures(
     readCensus({ commute: { work_from_home_pct: 0 }, housing: { median_rent: 1480 } }),
   )
@@ -37,7 +37,7 @@ test('the charts of a market report leave out missing and very small values', ()
   expect(getDecadeShares(readCensus({}))).toEqual([])
 })
 
-test('the title of nearby competitors contains the business type', () => {
+test('market report: the title of the nearby competitors contains the business type', () => {
   expect(getNearbyTitle(readReport({ business_type: 'gym', competitor_count: 9 }))).toBe(
     'Nearby Gyms (9)',
   )

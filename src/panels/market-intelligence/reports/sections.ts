@@ -23,7 +23,7 @@ export function splitIntoSections(summary: string): ReportSection[] {
 const formatDollars = (value: number) => `$${formatCount(value)}`
 const formatPercent = (value: number) => `${value}%`
 
-/** Returns single figures from the census. Those that are 0 are treated as unknown. */
+/** Returns key figures from the census. A value of 0 means that the figure is unknown. */
 export function getCensusFigures(census: Census): [name: string, value: string | null][] {
   const { demographics, income, housing, commute, education } = census
   const figures = [
@@ -104,7 +104,7 @@ export function getSpendingFacts({ spending_analysis: spending }: MarketReport) 
   ] as const
 }
 
-/** Such as "Nearby Gyms (9)". */
+/** Returns the title of the competitor list, for example "Nearby Gyms (9)". */
 export function getNearbyTitle({ business_type, competitor_count }: MarketReport): string {
   const type = titleCaseKey(business_type || 'businesses')
   return `Nearby ${type.endsWith('s') ? type : `${type}s`} (${competitor_count})`

@@ -9,12 +9,12 @@ import { WebLink } from './WebLink.tsx'
 
 interface BusinessOverviewProps {
   business: Business
-  /** On phones, the people of a saved business are displayed in their own section. */
-  phone: boolean
+  /** On phones, the people of a saved business are displayed in a separate section. */
+  isPhone: boolean
 }
 
-/** Overview of a business: contact details, ratings and other facts. */
-export function BusinessOverview({ business, phone }: BusinessOverviewProps) {
+/** Shows the contact details, people, ratings and other facts of a business. */
+export function BusinessOverview({ business, isPhone }: BusinessOverviewProps) {
   const groups = groupContacts(business)
   const { address, google_maps_url, website, business_description, notes } = business
   const profiles = PROFILES.filter(([, field]) => business[field])
@@ -37,13 +37,13 @@ export function BusinessOverview({ business, phone }: BusinessOverviewProps) {
           ))}
         </p>
       )}
-      <KeyPeople people={groups.people} folds={phone && !business.id} />
+      <KeyPeople people={groups.people} isCollapsible={isPhone && !business.id} />
       <Ratings business={business} />
       {business_description && <p>{business_description}</p>}
       <DetailList
         details={[
           ['Services', business.services_offered],
-          ...getFacts(business),
+          ...getCompanyFacts(business),
           ['BBB', formatBbb(business)],
           ['Certifications', business.certifications],
           ['Hours', hours.length > 0 ? <Hours hours={hours} /> : null],
@@ -75,8 +75,8 @@ const FACTS = [
   ['Industry', 'industry'],
 ] as const
 
-/** Follower counts are only displayed together with other facts about the company. */
-function getFacts(business: Business) {
+/** Returns facts about the company. Follower counts alone aren't worth displaying. */
+function getCompanyFacts(business: Business) {
   const facts = FACTS.map(([name, field]) => [name, business[field]] as const)
   if (!facts.some(([, value]) => value)) return []
   return [
@@ -114,7 +114,13 @@ function Ratings({ business }: { business: Business }) {
   )
 }
 
-function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds: boolean }) {
+function KeyPeople({
+  people,
+  isCollapsible,
+}: {
+  people: readonly PersonContacts[]
+  isCollapsible: boolean
+}) {
   const growing = useGrowingList(people, null)
   if (people.length === 0) return null
   return (
@@ -123,7 +129,7 @@ function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds
       isSecondary
       isTitleForAssistant={false}
       className="qv-phone-disclosure"
-      collapsible={folds ? 'always' : 'never'}
+      collapsible={isCollapsible ? 'always' : 'never'}
     >
       <section className="qv-market-people">
         <h4>Key People</h4>

@@ -1,7 +1,7 @@
 import { phoneLinkWithExtension } from '../../../lib/phone.ts'
 import { getSourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
 
-/** Links to call or email, each with the sources where it was found. */
+/** Links to phone numbers and email addresses, each followed by the sources where it was found. */
 export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
   details.map(({ kind, value, key, label = '', sources = [] }) => (
     <span key={`${key}|${label}`} className="qv-market-contact">

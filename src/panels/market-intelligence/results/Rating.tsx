@@ -5,7 +5,7 @@ interface RatingProps {
   note?: string
 }
 
-/** Shows a star rating as a number. Renders nothing if there are no ratings. */
+/** Shows a rating as a star and a number. Renders nothing if there is no rating. */
 export const Rating = ({ value, note }: RatingProps) =>
   Number(value) > 0 && (
     <span className="qv-market-rating">

@@ -8,11 +8,11 @@ import { Rating } from './Rating.tsx'
 
 interface ResultRowProps {
   entry: Entry
-  phone: boolean
+  isPhone: boolean
 }
 
-/** A business in the search results. */
-export const ResultRow = memo(function ResultRow({ entry, phone }: ResultRowProps) {
+/** Row for a business in the search results. It expands to show details. */
+export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowProps) {
   const { key, business } = entry
   const market = useMarketPanel()
   const isOpen = useSlotState(({ openKey }) => openKey === key)
@@ -23,7 +23,7 @@ export const ResultRow = memo(function ResultRow({ entry, phone }: ResultRowProp
       endContent={<BusinessIcons business={business} />}
       isExpandable
       onOpen={() => market.toggleExpanded(key)}
-      below={isOpen && <BusinessOverview business={business} phone={phone} />}
+      below={isOpen && <BusinessOverview business={business} isPhone={isPhone} />}
     />
   )
 })
@@ -37,7 +37,7 @@ export function BusinessCheckbox({ entry: { key, business } }: { entry: Entry })
       aria-label={`Select ${business.name ?? 'business'}`}
       data-panel-field="isSelected"
       checked={isSelected}
-      onChange={() => market.toggle(key)}
+      onChange={() => market.toggleSelected(key)}
     />
   )
 }
@@ -75,11 +75,16 @@ function SourceIcon({ source }: { source: Business['source'] }) {
 interface BusinessIconsProps {
   business: Business
   hasDive?: boolean
-  /** Badges for leads and contacts that were already created from this business. */
+  /**
+   * Badges that show whether the business or its people are already saved as a lead or contacts.
+   */
   children?: ReactNode
 }
 
-/** Icons for available contact details, the rating and the confidence in the data. */
+/**
+ * Icons that show which contact details are available, followed by the rating and how reliable the
+ * data is.
+ */
 export function BusinessIcons({ business, hasDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business
   const hasConfidence = enrichment_stage && enrichment_stage !== 'places'

@@ -13,21 +13,21 @@ import {
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { plural } from '../../../lib/text.ts'
 import { scrollToResults } from '../moveFocusTo.ts'
-import { withKeys, type Entry } from '../records.ts'
+import { assignUniqueKeys, type Entry } from '../records.ts'
 import type { SearchResults } from '../search/slot.ts'
 import { getSlotName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
-import { ResultsHead, Rows } from './Rows.tsx'
+import { ResultsHeader, Rows } from './Rows.tsx'
 import { SavedResults } from './SavedResults.tsx'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
-/** Shows the search results, or the opened list. */
+/** Shows the results of a search, or the businesses of the opened list. */
 export function Results() {
   const listId = useSlotState((slot) => slot.listId)
   const searchResults = useSlotState((slot) => slot.searchResults)
   const searching = useSlotState((slot) => slot.searching)
-  // Don't scroll to results that were there before this component was mounted.
+  // Only scroll to new results, not to those that were there before this component was mounted.
   const [initialToken] = useState(searchResults?.token)
   const results = searchResults?.results ?? null
   useAnnounceChange(results, listId === null && results && formatFoundCount(results))
@@ -42,9 +42,9 @@ const formatFoundCount = ({ length }: SearchResults['results']) =>
 
 function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }) {
   const market = useMarketPanel()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const searching = useSlotState((slot) => slot.searching)
-  const entries = useMemo(() => withKeys(found.results), [found.results])
+  const entries = useMemo(() => assignUniqueKeys(found.results), [found.results])
   const scrollRef = isNew ? scrollToResults : undefined
   if (entries.length === 0)
     return (
@@ -54,15 +54,15 @@ function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }
     )
   return (
     <>
-      <ResultsHead key={found.token} ref={scrollRef} results={found.results} />
-      <SaveBar entries={entries} />
+      <ResultsHeader key={found.token} ref={scrollRef} results={found.results} />
+      <SaveSelectionBar entries={entries} />
       <Rows
         entries={entries}
-        subject={found.label}
-        renderEntry={(entry) => <ResultRow key={entry.key} entry={entry} phone={phone} />}
+        listKey={found.label}
+        renderEntry={(entry) => <ResultRow key={entry.key} entry={entry} isPhone={isPhone} />}
       />
       {found.hasMore && (
-        <Button busy={searching} onClick={() => void market.showMore()}>
+        <Button busy={searching} onClick={() => void market.loadNextPage()}>
           Load More ({entries.length} of {found.total})
         </Button>
       )}
@@ -70,7 +70,7 @@ function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }
   )
 }
 
-function SaveBar({ entries }: { entries: readonly Entry[] }) {
+function SaveSelectionBar({ entries }: { entries: readonly Entry[] }) {
   const market = useMarketPanel()
   const selection = useBusinessSelection()
   const saving = useSlotState((slot) => slot.saving)
@@ -85,7 +85,7 @@ function SaveBar({ entries }: { entries: readonly Entry[] }) {
         size="small"
         icon="save"
         busy={saving}
-        onClick={() => void market.save()}
+        onClick={() => void market.saveSelected()}
       >
         {saving ? 'Saving...' : `Save list & research (${selection.ids.length})`}
       </Button>
@@ -107,8 +107,11 @@ function HowItWorks() {
   )
 }
 
-/** Returns whether the results can be replaced by a new search. Asks if they aren't saved. */
-export const confirmReplace = (found: SearchResults | null, listId: number | null): boolean =>
+/** Returns whether a new search may replace the results. Asks the user if they aren't saved. */
+export const confirmReplaceResults = (
+  found: SearchResults | null,
+  listId: number | null,
+): boolean =>
   !found?.results.length ||
   listId !== null ||
   confirmAction('Start a new search? Unsaved results will be replaced.')

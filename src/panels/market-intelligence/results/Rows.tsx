@@ -12,8 +12,8 @@ import { useGrowingList } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { ErrorNotices, List, ListEnd, Select } from '../../../kit/ui/index.ts'
 import {
-  averageRating,
-  getFigures,
+  getAverageRating,
+  getResultFigures,
   sortEntries,
   SORTS,
   type Business,
@@ -32,12 +32,18 @@ interface ResultsHeadProps {
   children?: ReactNode
 }
 
-/** Figures about the results, and the sort order. */
-export function ResultsHead({ ref, results, isSaved = false, start, children }: ResultsHeadProps) {
+/** Header of a list of businesses, with key figures and a menu to sort the list. */
+export function ResultsHeader({
+  ref,
+  results,
+  isSaved = false,
+  start,
+  children,
+}: ResultsHeadProps) {
   const market = useMarketPanel()
   const sort = useSlotState((slot) => slot.sort)
-  const average = averageRating(results)
-  const [count, phoneCount, ...others] = getFigures(results)
+  const average = getAverageRating(results)
+  const [count, phoneCount, ...others] = getResultFigures(results)
   return (
     <div ref={ref} className="qv-market-results-head">
       {start}
@@ -65,7 +71,7 @@ export function ResultsHead({ ref, results, isSaved = false, start, children }: 
         aria-label="Sort results"
         field="ts.sortBy"
         value={sort}
-        onChange={(next) => market.change({ sort: next })}
+        onChange={(next) => market.changeCurrentSlot({ sort: next })}
         options={SORTS}
       />
     </div>
@@ -74,17 +80,18 @@ export function ResultsHead({ ref, results, isSaved = false, start, children }: 
 
 interface RowsProps {
   entries: readonly Entry[]
-  /** Identifies the list. When it changes, the rows start at the top again. */
-  subject: string
+  /** Identifies the list. If it changes, the number of rendered rows is reset. */
+  listKey: string
   renderEntry: (entry: Entry) => ReactNode
 }
 
 const FIRST_ROWS = 50
 
 /**
- * Imported lists can have thousands of businesses, so rows are only rendered as the user scrolls.
+ * Rows for a list of businesses. More rows are rendered as the user scrolls, because imported lists
+ * can have thousands.
  */
-export function Rows({ entries, subject, renderEntry }: RowsProps) {
+export function Rows({ entries, listKey, renderEntry }: RowsProps) {
   const sort = useSlotState((slot) => slot.sort)
   const openTarget = useSlotState((slot) => slot.openTarget)
   const sorted = useMemo(() => sortEntries(entries, sort), [entries, sort])
@@ -96,7 +103,7 @@ export function Rows({ entries, subject, renderEntry }: RowsProps) {
   )
   const growing = useGrowingList(
     sorted,
-    `${subject} ${sort} ${openTarget?.token ?? ''}`,
+    `${listKey} ${sort} ${openTarget?.token ?? ''}`,
     Math.max(FIRST_ROWS, openedIndex + 10),
   )
   const list = useRef<HTMLUListElement>(null)
@@ -104,7 +111,7 @@ export function Rows({ entries, subject, renderEntry }: RowsProps) {
     const row = list.current?.children[sorted.findIndex(({ key }) => key === initialOpenKey)]
     row?.scrollIntoView({ block: 'start' })
   })
-  // Scroll to the expanded business when the user returns from its report.
+  // When the user returns from the deep dives, scroll to the business that was expanded before.
   useEffect(() => scrollToOpened(), [])
   useFocusResult(list, openTarget?.resultId ?? null, openTarget?.token ?? 0)
   return (
@@ -119,7 +126,10 @@ export function Rows({ entries, subject, renderEntry }: RowsProps) {
 
 let lastFocused = 0
 
-/** Moves the focus to the business that a notice is about, once each time the list is opened. */
+/**
+ * If a list was opened at one of its businesses, moves the focus there. This happens only once each
+ * time the list is opened.
+ */
 function useFocusResult(
   list: RefObject<HTMLUListElement | null>,
   resultId: number | null,
@@ -139,5 +149,7 @@ function useFocusResult(
 export function SlotError() {
   const market = useMarketPanel()
   const error = useSlotState((slot) => slot.error)
-  return <ErrorNotices action={{ error, clearError: () => market.change({ error: null }) }} />
+  return (
+    <ErrorNotices action={{ error, clearError: () => market.changeCurrentSlot({ error: null }) }} />
+  )
 }

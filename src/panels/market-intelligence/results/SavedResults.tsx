@@ -17,24 +17,30 @@ import {
 import { startDive } from '../deep-dives/startDive.ts'
 import { DiveCard } from '../deep-dives/DiveCard.tsx'
 import { DiveProgress } from '../deep-dives/DiveProgress.tsx'
-import { findDive, getFocuses, filterByCompany, filterByFocus } from '../deep-dives/dives.ts'
+import { findDive, getUniqueFocuses, filterByCompany, filterByFocus } from '../deep-dives/dives.ts'
 import { FocusChooser } from '../deep-dives/FocusChooser.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { plural } from '../../../lib/text.ts'
-import { withKeys, type Business, type DeepDive, type Entry, type Progress } from '../records.ts'
-import { loadDeepDives, loadSummary } from '../requests.ts'
+import {
+  assignUniqueKeys,
+  type Business,
+  type DeepDive,
+  type Entry,
+  type Progress,
+} from '../records.ts'
+import { loadDeepDives, loadCompetitiveSummary } from '../requests.ts'
 import { getSlotName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
-import { ResultsHead, Rows } from './Rows.tsx'
+import { ResultsHeader, Rows } from './Rows.tsx'
 import { useSavedList } from './useSavedList.ts'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
 const NONE: readonly never[] = []
 
-/** A saved list: the progress of its research, its businesses, and their deep dives. */
+/** Shows a saved list with the progress of its research, its businesses, and their deep dives. */
 export function SavedResults({ listId }: { listId: number }) {
   const market = useMarketPanel()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const isForLeads = useMarketState((state) => getSlotName(state) === 'find-leads')
   const list = useSavedList(listId)
   const justSaved = useSlotState(({ searchResults }) => searchResults?.results)
@@ -45,7 +51,7 @@ export function SavedResults({ listId }: { listId: number }) {
   const { dives, companyDives, load } = useDives(listId)
   const running = useRunningDive(listId)
   const results = list.data?.results ?? justSaved
-  const entries = useMemo(() => withKeys(results ?? NONE), [results])
+  const entries = useMemo(() => assignUniqueKeys(results ?? NONE), [results])
   const onDive = useCallback(
     (id: number, key: string) => {
       market.setSelectedKeys([key])
@@ -64,8 +70,8 @@ export function SavedResults({ listId }: { listId: number }) {
   const diveBar = canStartDive && <DiveBar entries={entries} dives={dives} />
   const tools = (
     <>
-      {dives.length > 0 && !showsDives && <ViewDives count={dives.length} phone={phone} />}
-      <FocusChooser savedFocuses={getFocuses(companyDives)} />
+      {dives.length > 0 && !showsDives && <ViewDives count={dives.length} isPhone={isPhone} />}
+      <FocusChooser savedFocuses={getUniqueFocuses(companyDives)} />
     </>
   )
   return (
@@ -74,19 +80,19 @@ export function SavedResults({ listId }: { listId: number }) {
       <ErrorNotices load={load} />
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results &&
-        (phone && diveBar ? (
-          <PhoneHead entries={entries} results={results} tools={tools} bar={diveBar} />
+        (isPhone && diveBar ? (
+          <PhoneResultsHeader entries={entries} results={results} tools={tools} bar={diveBar} />
         ) : (
-          <ResultsHead results={results} isSaved>
+          <ResultsHeader results={results} isSaved>
             {tools}
-          </ResultsHead>
+          </ResultsHeader>
         ))}
       {progress?.status !== 'failed' && !isDone && <ListProgress progress={progress} />}
       {isDone && progress && <FinishedNotice listId={listId} progress={progress} />}
       {running && <DiveProgress run={running} onDone={load.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {results?.length === 0 && <EmptyState icon="search" title="This list has no businesses." />}
-      {!phone && diveBar}
+      {!isPhone && diveBar}
       {showsDives ? (
         <>
           <p className="qv-market-links">
@@ -94,7 +100,7 @@ export function SavedResults({ listId }: { listId: number }) {
               tone="quiet"
               size="small"
               icon="back"
-              onClick={() => market.change({ showsDives: false })}
+              onClick={() => market.changeCurrentSlot({ showsDives: false })}
             >
               Back to results list
             </Button>
@@ -104,23 +110,23 @@ export function SavedResults({ listId }: { listId: number }) {
             <DiveCard
               key={dive.id}
               dive={dive}
-              phone={phone}
+              isPhone={isPhone}
               shouldScrollIntoView={dive === openedDive}
             />
           ))}
         </>
       ) : (
-        // Wait for the results before rendering the rows, because they initially scroll to the
-        // business that a notice is about.
+        // When the rows are mounted, they scroll to the business for which the list was opened. So
+        // wait until the results have loaded.
         results && (
           <Rows
             entries={entries}
-            subject={`list ${listId}`}
+            listKey={`list ${listId}`}
             renderEntry={(entry) => (
               <SavedBusiness
                 key={entry.key}
                 entry={entry}
-                phone={phone}
+                isPhone={isPhone}
                 isForLeads={isForLeads}
                 isSelectable={isDone}
                 dive={findDive(dives, entry.business.id)}
@@ -136,8 +142,8 @@ export function SavedResults({ listId }: { listId: number }) {
 }
 
 /**
- * Returns the deep dives of a list for the current company (`companyDives`), and those for the current
- * question (`dives`).
+ * Loads the deep dives of a list. Returns those for the current company (`companyDives`), and of
+ * these the ones with the current focus (`dives`).
  */
 function useDives(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
@@ -151,7 +157,7 @@ function useDives(listId: number) {
   return { load, companyDives, dives }
 }
 
-/** Returns the running deep dive if its list, company and question are displayed. */
+/** Returns the running deep dive if it belongs to the displayed list, company and focus. */
 function useRunningDive(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
   const dive = useSlotState((slot) => slot.dive)
@@ -168,22 +174,25 @@ interface PhoneHeadProps {
   bar: ReactNode
 }
 
-/** Combines two rows into one, to leave more space for the list. */
-function PhoneHead({ entries, results, tools, bar }: PhoneHeadProps) {
+/**
+ * Header for phones. It combines the key figures and the selection in one row, to leave more space
+ * for the list.
+ */
+function PhoneResultsHeader({ entries, results, tools, bar }: PhoneHeadProps) {
   const selection = useBusinessSelection()
   if (selection.ids.length > 0) return bar
   return (
-    <ResultsHead
+    <ResultsHeader
       results={results}
       isSaved
       start={<SelectAllBox selection={selection} ids={getSelectableKeys(entries)} />}
     >
       {tools}
-    </ResultsHead>
+    </ResultsHeader>
   )
 }
 
-function ViewDives({ count, phone }: { count: number; phone: boolean }) {
+function ViewDives({ count, isPhone }: { count: number; isPhone: boolean }) {
   const market = useMarketPanel()
   const name = `View Deep Dives (${count})`
   return (
@@ -191,21 +200,24 @@ function ViewDives({ count, phone }: { count: number; phone: boolean }) {
       tone="quiet"
       size="small"
       icon="chart"
-      {...(phone && { 'aria-label': name })}
-      onClick={() => market.change({ showsDives: true })}
+      {...(isPhone && { 'aria-label': name })}
+      onClick={() => market.changeCurrentSlot({ showsDives: true })}
     >
-      {phone ? count : name}
+      {isPhone ? count : name}
     </Button>
   )
 }
 
-/** Only businesses that are saved in the list can be researched. */
+/**
+ * Returns the keys of the businesses that can be selected. Deep dives require that the business is
+ * already saved.
+ */
 const getSelectableKeys = (entries: readonly Entry[]): string[] =>
   entries.flatMap(({ key, business }) => (business.id ? key : []))
 
 function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonly DeepDive[] }) {
   const market = useMarketPanel()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const selection = useBusinessSelection()
   const ids = entries.flatMap(({ key, business }) =>
     business.id && selection.has(key) ? business.id : [],
@@ -214,14 +226,14 @@ function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonl
     <SelectionBar
       selection={selection}
       visibleIds={getSelectableKeys(entries)}
-      {...(!phone &&
+      {...(!isPhone &&
         selection.ids.length === 0 && {
           summary: 'Select 1-5 businesses for competitive deep dive',
         })}
     >
       <Button size="small" icon="search" onClick={() => void startDive(market, dives, ids)}>
         Deep Dive ({selection.ids.length}
-        {!phone && ' selected'})
+        {!isPhone && ' selected'})
       </Button>
     </SelectionBar>
   )
@@ -233,8 +245,8 @@ const ListProgress = ({ progress }: { progress: Progress | null }) => {
     <div className="qv-market-progress" role="status">
       <Spinner />
       <div>
-        {/* Without this, screen readers would announce the whole status again with each new
-            figure. */}
+        {/* The numbers change often. Without `aria-live`, screen readers would announce the whole
+            status each time. */}
         <b aria-live="off">
           {progress ? `Enriching ${enriched} of ${total}` : 'Research is beginning…'}
         </b>{' '}
@@ -255,12 +267,12 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
   return (
     <Notice
       tone="success"
-      // Displayed with every finished list. `useAnnounceChange` already announces the end of the
-      // research.
+      // Every finished list shows this notice, so screen readers shouldn't announce it.
+      // `useAnnounceChange` announces the end of the research.
       aria-live="off"
       className="qv-market-finished"
       dismissLabel="Dismiss notice"
-      onDismiss={() => market.dismiss([key])}
+      onDismiss={() => market.dismissNotices([key])}
     >
       Research finished — {enriched} of {total} businesses enriched.{' '}
       <span className="qv-market-more">Available details remain saved.</span>
@@ -268,10 +280,10 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
   )
 }
 
-/** Summarizes what the competitors in a list have in common, and how they differ. */
+/** The service's summary of what the competitors in a list have in common and how they differ. */
 function CompetitiveSummary({ listId }: { listId: number }) {
-  const summary = useLoad(['market summary', listId], () => loadSummary(listId))
-  // The service writes the summary after it has researched the businesses.
+  const summary = useLoad(['market summary', listId], () => loadCompetitiveSummary(listId))
+  // The service writes the summary once the research has finished, so reload it then.
   const isDone = useSlotState(({ progress }) => progress?.status === 'complete')
   const wasDone = useRef(isDone)
   const reload = useEffectEvent(summary.reload)
@@ -282,7 +294,7 @@ function CompetitiveSummary({ listId }: { listId: number }) {
   const action = useAction()
   const refresh = () =>
     action.run('refresh', async () => {
-      const text = await loadSummary(listId, true)
+      const text = await loadCompetitiveSummary(listId, true)
       summary.change(() => text)
     })
   if (!summary.data && !summary.error) return null

@@ -4,7 +4,7 @@ import { NewTabLink } from '../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
 
 interface WebLinkProps {
-  /** Address as someone typed it, possibly without a protocol: "acme.example". */
+  /** Web address, with or without a protocol: "acme.example". */
   to: string | null | undefined
   children: ReactNode
 }

@@ -2,8 +2,11 @@ import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
 import { createDetail, groupContacts, getNameKey, getProfileKey } from './contacts.ts'
 
-/** Formats the groups as text: "Ana Ruiz: 555", "business: 556 google, 557". */
-function told(business: Business, fallback?: boolean): string[] {
+/**
+ * Formats contact groups for comparison, for example as "Ana Ruiz: 555" and "business: 556 google,
+ * 557".
+ */
+function formatGroups(business: Business, fallback?: boolean): string[] {
   const groups = groupContacts(business, fallback)
   const say = (details: (typeof groups)['other']) =>
     details
@@ -22,7 +25,7 @@ const ana = { name: 'Ana Ruiz', apollo_id: 'a1', linkedin: 'https://www.in.examp
 
 test.each<[string, Business, string[]]>([
   [
-    'one number in many spellings is one, as it was written first',
+    'different spellings of a phone number are merged, and the first one is displayed',
     {
       phone: '15550100112',
       phone_source: 'google',
@@ -38,7 +41,7 @@ test.each<[string, Business, string[]]>([
     ],
   ],
   [
-    'titles and accents don’t part a person from their number, and a single word names nobody',
+    'names match despite titles and accents, but a single word doesn’t identify a person',
     {
       team_members: JSON.stringify([{ name: 'Ana Ruíz' }]),
       all_phones: [
@@ -49,7 +52,7 @@ test.each<[string, Business, string[]]>([
     ['Ana Ruíz: 1', 'business: ', 'other: 2 (Ana)'],
   ],
   [
-    'the same profile counts, another id never does',
+    'an email address belongs to the person with the same profile, but not if the ids differ',
     {
       team_members: [ana],
       all_emails: [
@@ -60,7 +63,7 @@ test.each<[string, Business, string[]]>([
     ['Ana Ruiz: a@x', 'business: ', 'other: b@x (Ana Ruiz)'],
   ],
   [
-    'a name that two have belongs to neither',
+    'a phone number isn’t assigned by name if two people have that name',
     {
       team_members: [{ name: 'Ana Ruiz' }, { name: 'ANA RUIZ, RN' }],
       all_phones: [{ number: '1', name: 'Ana Ruiz' }],
@@ -68,7 +71,7 @@ test.each<[string, Business, string[]]>([
     ['Ana Ruiz: ', 'ANA RUIZ, RN: ', 'business: ', 'other: 1 (Ana Ruiz)'],
   ],
   [
-    'an address of the team page stands among the others, unless it is the business’s own',
+    'an email address from the team page is listed under “other”, unless it is the main one of the business',
     {
       email: 'hi@x',
       email_source: 'contact_page',
@@ -80,7 +83,7 @@ test.each<[string, Business, string[]]>([
     ['business: hi@x contact_page', 'other: team@x team_page'],
   ],
   [
-    'what an accepted match brought belongs to the person',
+    'details of an accepted provider match belong to the person',
     {
       team_members: [
         {
@@ -96,17 +99,17 @@ test.each<[string, Business, string[]]>([
     ['Ana Ruiz: ana@x, 7', 'business: ', 'other: '],
   ],
   [
-    'lists that can’t be read are empty',
+    'invalid lists are treated as empty',
     { team_members: '[{', all_phones: 'none', all_emails: { a: 1 }, email: ' ' },
     ['business: ', 'other: '],
   ],
-])('%s', (_, business, expected) => {
-  expect(told(business)).toEqual(expected)
+])('contacts of a business: %s', (_, business, expected) => {
+  expect(formatGroups(business)).toEqual(expected)
 })
 
-test('the primary contact is listed if no people are known, but only if requested', () => {
+test('contacts of a business: the primary contact is listed if no people are known, but only if requested', () => {
   const business = { primary_contact_name: 'Ana Ruiz', primary_contact_title: 'Owner' }
-  expect(told(business)[0]).toBe('Ana Ruiz: ')
+  expect(formatGroups(business)[0]).toBe('Ana Ruiz: ')
   expect(groupContacts(business, false).people).toEqual([])
 })
 
@@ -114,11 +117,11 @@ test.each([
   ['phone', '1 555 010 0112x3', 'phone|5550100112x3'],
   ['phone', '2 555 010 0112', 'phone|25550100112'],
   ['email', ' Hi@X.example ', 'email|hi@x.example'],
-] as const)('the %s %s gets the key %s', (kind, value, key) => {
+] as const)('contacts of a business: the %s “%s” has the key %s', (kind, value, key) => {
   expect(createDetail(kind, value)?.key).toBe(key)
 })
 
-test('names and profile addresses match in different spellings', () => {
+test('contacts of a business: names and profile addresses match in different spellings', () => {
   expect(getNameKey('Dr. Jo  Day, DDS. RN')).toBe('jo day')
   expect(getProfileKey('//www.in.example/Ana/')).toBe('in.example/ana')
   expect(getProfileKey('ftp://in.example/ana')).toBe('')

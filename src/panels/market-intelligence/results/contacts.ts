@@ -2,14 +2,14 @@ import { toFields, list } from '../../../lib/read.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { parseList, readPerson, type Business, type Person } from '../records.ts'
 
-/** A phone number or email address, with all sources where it was found. */
+/** A phone number or email address, with the sources where it was found. */
 export interface ContactDetail {
   kind: 'phone' | 'email'
-  /** The spelling that was found first. */
+  /** The phone number or email address, spelled as in the first source. */
   value: string
-  /** The same for all spellings. */
+  /** Normalized value. It is the same for all spellings. */
   key: string
-  /** Name of the owner, if it isn't one of the listed people. */
+  /** Name of the owner, if this isn't one of the listed people. */
   label?: string
   sources?: string[]
 }
@@ -26,7 +26,9 @@ export interface ContactGroups {
   other: ContactDetail[]
 }
 
-/** What the service knows about a phone number or email address. */
+/**
+ * An entry in the service's lists of phone numbers and email addresses. Any field may be missing.
+ */
 interface ListedDetail {
   source?: unknown
   type?: unknown
@@ -60,8 +62,8 @@ const NUMBER_FIELDS = ['number', 'sanitized_number', 'raw_number', 'phone'] as c
 const EMAIL_FIELDS = ['address', 'email'] as const
 
 /**
- * Groups phone numbers and email addresses by owner: a person, the business, or others. They come
- * from many sources in different spellings, so duplicates are merged. With `fallback`, the primary
+ * Groups the phone numbers and email addresses of a business by owner: a person, the business
+ * itself, or others. Duplicates from several sources are merged. With `fallback`, the primary
  * contact is listed as a person if no people are known.
  */
 export function groupContacts(business: Business, fallback = true): ContactGroups {
@@ -72,7 +74,8 @@ export function groupContacts(business: Business, fallback = true): ContactGroup
 }
 
 /**
- * Cached, because businesses can have hundreds of people, who all re-render when one is selected.
+ * Caches the groups, because a business can have hundreds of people, and selecting one re-renders
+ * all of them.
  */
 const cacheWithFallback = new WeakMap<Business, ContactGroups>()
 const cacheWithoutFallback = new WeakMap<Business, ContactGroups>()
@@ -91,10 +94,10 @@ function getPeople(business: Business, fallback: boolean): PersonContacts[] {
   const { primary_contact_name: name, primary_contact_title: title } = business
   const people =
     teamMembers.length === 0 && fallback && name ? [{ name, ...(title && { title }) }] : teamMembers
-  return people.map((person) => ({ person, details: getDetails(person) }))
+  return people.map((person) => ({ person, details: getPersonDetails(person) }))
 }
 
-function getDetails(person: Person): ContactDetail[] {
+function getPersonDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
   const addDetails = (kind: Kind, values: readonly unknown[]) => {
     for (const value of values) mergeDetail(details, createDetail(kind, value))
@@ -106,7 +109,7 @@ function getDetails(person: Person): ContactDetail[] {
     person.telephone,
     person.direct_phone,
     person.mobile_phone,
-    ...[...parseList(person.phone_numbers), ...parseList(person.phones)].map(getNumber),
+    ...[...parseList(person.phone_numbers), ...parseList(person.phones)].map(getPhoneNumber),
   ])
   const { status, candidate } = person.apollo_review ?? {}
   if (status === 'accepted') {
@@ -119,10 +122,11 @@ function getDetails(person: Person): ContactDetail[] {
   return details
 }
 
-const getNumber = (entry: unknown) => getFirstValue(entry, NUMBER_FIELDS)
+const getPhoneNumber = (entry: unknown) => getFirstValue(entry, NUMBER_FIELDS)
 
 /**
- * Returns the value itself if it's a string, or else the first of these fields that has a value.
+ * If `entry` is an object, returns the first of these fields that has a value. Otherwise, returns
+ * `entry` itself.
  */
 function getFirstValue(entry: unknown, fields: readonly string[]): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
@@ -150,14 +154,17 @@ function assignDetails(groups: ContactGroups, business: Business, kind: Kind): v
   if (primaryDetail) assignPrimaryDetail(groups, primaryDetail, primarySource, listed)
 }
 
-/** Adds a phone number or email address that couldn't be assigned to a person. */
+/**
+ * Adds a phone number or email address that `findMatchingPerson` couldn't assign. Its source
+ * decides whether it belongs to the business.
+ */
 function assignListedDetail(
   groups: ContactGroups,
   facts: ListedDetail,
   detail: ContactDetail,
   primaryKey: string | undefined,
 ): void {
-  const name = getName(facts)
+  const name = getOwnerName(facts)
   if (name || facts.apollo_id || facts.linkedin || facts.linkedin_url)
     return mergeDetail(groups.other, name ? { ...detail, label: name } : detail)
   const [source = ''] = detail.sources ?? []
@@ -173,7 +180,7 @@ function assignListedDetail(
   if (people.length === 0 || source !== 'apollo') mergeDetail(groups.other, detail)
 }
 
-/** Adds the primary phone number or email address of the business. */
+/** Adds the main phone number or email address of the business. */
 function assignPrimaryDetail(
   groups: ContactGroups,
   detail: ContactDetail,
@@ -194,19 +201,19 @@ const findPeopleWithDetail = ({ people }: ContactGroups, { key }: ContactDetail)
   people.filter(({ details }) => details.some((known) => known.key === key))
 
 /**
- * Returns the person that a phone number or email address belongs to. The same id or profile has
- * priority over the same name. Names that several people share are ignored.
+ * Returns the person to whom a phone number or email address belongs, or null if this isn't clear.
+ * The same id or profile counts more than the same name.
  */
 function findMatchingPerson(
   facts: ListedDetail,
   people: readonly PersonContacts[],
 ): PersonContacts | null {
-  const id = getId(facts)
+  const id = getProviderId(facts)
   const profile = getProfileKey(facts.linkedin || facts.linkedin_url)
-  const name = getNameKey(getName(facts))
+  const name = getNameKey(getOwnerName(facts))
   const matches = people.map((entry) => {
     const { person } = entry
-    const theirId = getId(person)
+    const theirId = getProviderId(person)
     const theirProfile = getProfileKey(person.linkedin || person.linkedin_url)
     const isDifferent = (one: string, other: string) => one !== '' && other !== '' && one !== other
     const isSame = (one: string, other: string) => one !== '' && one === other
@@ -229,10 +236,10 @@ function findMatchingPerson(
   return candidates.length === 1 ? candidates[0]!.entry : null
 }
 
-const getId = ({ apollo_id: id }: Pick<ListedDetail, 'apollo_id'>): string =>
+const getProviderId = ({ apollo_id: id }: Pick<ListedDetail, 'apollo_id'>): string =>
   typeof id === 'string' || typeof id === 'number' ? `${id}` : ''
 
-const getName = ({ name, person_name, contact_name }: ListedDetail): string => {
+const getOwnerName = ({ name, person_name, contact_name }: ListedDetail): string => {
   const found = name || person_name || contact_name
   return typeof found === 'string' ? found.trim() : ''
 }
@@ -253,7 +260,8 @@ function mergeDetail(details: ContactDetail[], detail: ContactDetail | null): vo
   const existingDetail = details.find(
     ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),
   )
-  // Copy it, because several people can have the same phone number or email address.
+  // Copy the entry, because it may be added to several people and is changed when duplicates are
+  // merged.
   if (!existingDetail)
     details.push({ ...detail, ...(detail.sources && { sources: [...detail.sources] }) })
   else if (detail.sources)
@@ -261,8 +269,8 @@ function mergeDetail(details: ContactDetail[], detail: ContactDetail | null): vo
 }
 
 /**
- * Returns the same key for "Dr. Ana Ruiz" and "ana ruíz, MD". A single word doesn't identify a
- * person and has no key.
+ * Normalizes a name: "Dr. Ana Ruiz" and "ana ruíz, MD" have the same key. Returns an empty string
+ * for a single word, which doesn't identify a person.
  */
 export function getNameKey(value: unknown): string {
   if (typeof value !== 'string') return ''
@@ -277,7 +285,10 @@ export function getNameKey(value: unknown): string {
   return name.includes(' ') ? name : ''
 }
 
-/** Returns the same key for all spellings of a profile's address. */
+/**
+ * Normalizes the address of a profile, so that all spellings have the same key. Returns an empty
+ * string if it is invalid.
+ */
 export function getProfileKey(value: unknown): string {
   if (typeof value !== 'string' || !value) return ''
   const address = value.includes('://') ? value : `https://${value.replace(/^\/\//, '')}`

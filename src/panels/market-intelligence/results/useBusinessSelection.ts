@@ -1,7 +1,9 @@
 import type { Selection } from '../../../kit/data/index.ts'
 import { useMarketPanel, useSlotState } from '../useMarket.ts'
 
-/** The selected businesses of the current search area, for a `SelectionBar`. */
+/**
+ * Returns the selected businesses of the current search area in the form that `SelectionBar` needs.
+ */
 export function useBusinessSelection(): Selection<string> {
   const market = useMarketPanel()
   const selectedKeys = useSlotState((slot) => slot.selectedKeys)
@@ -12,7 +14,7 @@ export function useBusinessSelection(): Selection<string> {
     limit: Infinity,
     isFull: false,
     has: (key) => selectedKeys.has(key),
-    toggle: market.toggle,
+    toggle: market.toggleSelected,
     toggleAll: (all) =>
       market.setSelectedKeys(
         all.every((key) => selectedKeys.has(key))

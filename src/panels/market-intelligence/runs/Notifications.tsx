@@ -3,16 +3,16 @@ import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { IconButton, Popover, ToggleRow } from '../../../kit/ui/index.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import type { NotificationPreferences } from '../records.ts'
-import { loadPreferences, savePreferences } from '../requests.ts'
+import { loadNotificationPreferences, saveNotificationPreferences } from '../requests.ts'
 import { useMarketPanel } from '../useMarket.ts'
 
-/** Settings for notifications about finished research. */
+/** Button and popover with the settings for notifications about finished research. */
 export function Notifications() {
   const market = useMarketPanel()
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const load = useLoad(['market notifications'], async () => {
-    const preferences = await loadPreferences()
+    const preferences = await loadNotificationPreferences()
     market.updatePreferences(preferences)
     return preferences
   })
@@ -20,11 +20,14 @@ export function Notifications() {
   const [isSaved, setSaved] = useState(false)
   const [runInSequence] = useState(() => limitConcurrency(1))
   const latestPreferences = useRef<Partial<NotificationPreferences>>({})
-  /** Each request contains all settings, including changes that are still being saved. */
+  /**
+   * Saves a setting. Each request contains all settings, so it has to include changes that are
+   * still being saved.
+   */
   const save = (change: Partial<NotificationPreferences>) =>
     action.run(Object.keys(change).join(), 'Completion notifications', () =>
       runInSequence(async () => {
-        const saved = await savePreferences({
+        const saved = await saveNotificationPreferences({
           ...load.data,
           ...latestPreferences.current,
           ...change,
@@ -34,7 +37,7 @@ export function Notifications() {
         setSaved(true)
       }),
     )
-  // Stay enabled during a save, because disabling a focused field drops the focus.
+  // Don't disable the switches during a save, because a disabled element loses the focus.
   const rowProps = { disabled: !load.data }
   return (
     <>

@@ -9,7 +9,7 @@ import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   getActiveRuns,
   groupRuns,
-  getLookups,
+  getContactLookups,
   needsAttention,
   getNoticeKey,
   getRunTitle,
@@ -24,8 +24,8 @@ function useActiveRuns() {
 }
 
 /**
- * Notices about running research. They are shared by all areas of the panel: separate ones would be
- * announced again after each switch.
+ * Notices about running research. All areas of the panel share them, because screen readers would
+ * announce separate ones again after each switch.
  */
 export function RunNotices() {
   const runs = useActiveRuns()
@@ -35,7 +35,7 @@ export function RunNotices() {
   const awaitedReport = useMarketState(({ area, reports }) =>
     area === 'market-report' && !reports.visibleReport ? reports.runId : null,
   )
-  // Leave out research whose progress is already displayed in the current area.
+  // Leave out research whose progress is already displayed below.
   const others = runs.filter((run) => {
     if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
     if (run.resource_id === null) return true
@@ -58,7 +58,7 @@ function RunNotice({ group }: { group: readonly ResearchRun[] }) {
     <Notice
       tone={needsAttention(run) ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
-      onDismiss={() => market.dismiss(group.map(getNoticeKey))}
+      onDismiss={() => market.dismissNotices(group.map(getNoticeKey))}
     >
       <div className="qv-market-run">
         <span>
@@ -86,7 +86,10 @@ function RunNotice({ group }: { group: readonly ResearchRun[] }) {
   )
 }
 
-/** Returns the button for a run, which opens what it works on or has created. */
+/**
+ * Returns the label and action of the button that opens a run's result, or null if there is nothing
+ * to open.
+ */
 function getOpenAction({ kind, resource_id, result_id, result }: ResearchRun) {
   const { report_id: reportId } = result
   if (kind === 'market_report' && reportId)
@@ -105,15 +108,15 @@ export const openReport = (market: Market, id: number): void =>
     .openReport(id)
     .catch((failure: unknown) => market.showNotice(getErrorMessage(failure)))
 
-/** Contact lookups of one business, displayed next to its people. */
+/** Notices about the contact lookups of one business, displayed next to its people. */
 export function LookupNotices({ resultId }: { resultId: number }) {
   const market = useMarketPanel()
-  return getLookups(useActiveRuns(), resultId).map((run) => (
+  return getContactLookups(useActiveRuns(), resultId).map((run) => (
     <Notice
       key={run.id}
       tone={needsAttention(run) ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
-      onDismiss={() => market.dismiss([getNoticeKey(run)])}
+      onDismiss={() => market.dismissNotices([getNoticeKey(run)])}
     >
       <b>Contact lookup · {needsAttention(run) ? 'Needs attention' : 'In progress'}</b> {run.note}
     </Notice>

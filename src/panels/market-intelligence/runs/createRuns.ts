@@ -12,21 +12,21 @@ const isKeyList = (value: unknown): value is string[] =>
 export const dismissedNotices = (): readonly string[] =>
   sessionStore.readJson(DISMISSED, isKeyList) ?? []
 
-/** Research that runs on the server, and the notices about it. */
+/** Creates the actions for research that runs on the server, and for the notices about it. */
 export function createRuns(
   { getState, setState }: MarketStore,
   onUpdate: (runs: readonly ResearchRun[]) => void,
 ) {
   return {
     markRunsUnreachable: () => setState({ areRunsUnreachable: true }),
-    /** Only changes the state if the runs are different. */
+    /** Stores the latest status of all runs. If nothing has changed, components don't re-render. */
     updateRuns(runs: readonly ResearchRun[]) {
       if (getState().areRunsUnreachable) setState({ areRunsUnreachable: false })
       if (!sameJsonContent(getState().runs, runs)) setState({ runs })
       onUpdate(runs)
     },
-    /** Hides these notices until their content changes. */
-    dismiss(keys: readonly string[]) {
+    /** Hides notices until the status of their research changes. */
+    dismissNotices(keys: readonly string[]) {
       const dismissed = [...getState().dismissed, ...keys].slice(-MAX_DISMISSED)
       sessionStore.writeJson(DISMISSED, dismissed)
       setState({ dismissed })

@@ -26,7 +26,7 @@ test('a dismissed notice reappears when the status of the research changes', () 
   expect(getActiveRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
 })
 
-test('only finished research of a list causes it to reload', () => {
+test('a saved list only reloads when research on it has finished', () => {
   const runs = [
     lookup(1, 5, 'complete'),
     lookup(2, 5),

@@ -1,6 +1,9 @@
 import type { ResearchRun } from '../records.ts'
 
-/** Contains the status, so that a dismissed notice reappears when the status changes. */
+/**
+ * Returns a key for dismissing a notice. It contains the status, so that the notice reappears when
+ * the status changes.
+ */
 export const getNoticeKey = ({ id, status, finished_at }: ResearchRun): string =>
   `run:${id}:${status}:${finished_at}`
 
@@ -23,7 +26,10 @@ export const getRunTitle = ({ kind, status }: ResearchRun): string =>
 
 export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
 
-/** Returns the runs that are waiting, running or need attention, except for dismissed ones. */
+/**
+ * Returns the runs that are waiting, running or need attention, without those whose notice was
+ * dismissed.
+ */
 export const getActiveRuns = (
   runs: readonly ResearchRun[] | null,
   dismissed: readonly string[],
@@ -34,12 +40,13 @@ export const getActiveRuns = (
 
 const isLookup = ({ kind, result_id }: ResearchRun) => kind === 'apollo_phone' && result_id !== null
 
-export const getLookups = (runs: readonly ResearchRun[], resultId: number) =>
+export const getContactLookups = (runs: readonly ResearchRun[], resultId: number) =>
   runs.filter((run) => isLookup(run) && run.result_id === resultId)
 
 /**
- * Groups contact lookups by business, with those that need attention first. If the people of a
- * business are displayed, its lookups are left out because they are shown there.
+ * Combines the contact lookups of each business in one group, with those that need attention first.
+ * Lookups of businesses in `visiblePeople` are left out, because they are displayed next to the
+ * people.
  */
 export function groupRuns(
   runs: readonly ResearchRun[],
@@ -56,8 +63,8 @@ export function groupRuns(
 }
 
 /**
- * Lists the finished runs of one list, or of all. When the result changes, there is new data to
- * load.
+ * Returns a key that changes when research on a list finishes, or on any list if `listId` is
+ * omitted. The data has to be reloaded then.
  */
 export const getEndedRunsKey = (runs: readonly ResearchRun[], listId?: number): string =>
   runs

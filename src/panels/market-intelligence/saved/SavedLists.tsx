@@ -25,7 +25,7 @@ import { path } from '../../../lib/urls.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
 import { SAVED_COMPETITORS_WELCOME, SAVED_LEADS_WELCOME } from '../intro.ts'
 import type { SavedList } from '../records.ts'
-import { loadLists, write } from '../requests.ts'
+import { loadSavedLists, write } from '../requests.ts'
 import { getEndedRunsKey } from '../runs/notices.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getCompanyName } from './saved.ts'
@@ -39,7 +39,9 @@ interface SavedListsProps {
 export function SavedLists({ kind, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
-  const load = useLoad(['market lists', companyId], () => loadLists(companyId), { reloadOn: [] })
+  const load = useLoad(['market lists', companyId], () => loadSavedLists(companyId), {
+    reloadOn: [],
+  })
   useReloadAfterResearch(load.reload)
   const action = useAction()
   const isOfKind = ({ search_mode }: SavedList) =>
@@ -75,7 +77,7 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
   )
 }
 
-/** Reloads the lists when research finishes. */
+/** Reloads the saved lists when research on one of them finishes. */
 function useReloadAfterResearch(reload: () => unknown) {
   const endedRunsKey = useMarketState(({ runs }) => runs && getEndedRunsKey(runs))
   const previousKey = useRef(endedRunsKey)
@@ -112,11 +114,11 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
       market.showListProgress(id, 'Starting re-enrichment...')
     })
   }
-  const remove = () => {
+  const confirmAndDelete = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, title, async () => {
       await write.set(address, {}, { method: 'DELETE' })
-      market.forgetList(id)
+      market.closeDeletedList(id)
       load.change((lists) => lists.filter((other) => other.id !== id))
     })
   }
@@ -170,7 +172,12 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
               icon: 'download',
               onSelect: () => void downloadFromService(`${address}/export`),
             },
-            { label: 'Delete saved list', icon: 'delete', tone: 'danger', onSelect: remove },
+            {
+              label: 'Delete saved list',
+              icon: 'delete',
+              tone: 'danger',
+              onSelect: confirmAndDelete,
+            },
           ]}
         />
       </span>

@@ -20,11 +20,11 @@ import { loadPlans } from './saved.ts'
 
 const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
-/** Business and marketing plans that the assistant wrote in a conversation. */
+/** Lists the business and marketing plans that the assistant has written in conversations. */
 export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
   const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
   const action = useAction()
-  const remove = (id: number | string, title: string) => {
+  const confirmAndDelete = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return
     void action.run(`delete ${id}`, title, async () => {
       await write.set(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
@@ -75,7 +75,7 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
                     icon="chat"
                     href={`/v2/chat?thread=${thread_id}`}
                     onClick={(event) => {
-                      // With a modifier key, let the browser open the link in a new tab or window.
+                      // With a modifier key, let the browser open a new tab or window.
                       if (event.ctrlKey || event.metaKey || event.shiftKey) return
                       event.preventDefault()
                       onThread(thread_id)
@@ -92,7 +92,7 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
                   label={`Delete plan ${title}`}
                   title="Delete"
                   busy={action.isBusy(`delete ${id}`)}
-                  onClick={() => remove(id, title)}
+                  onClick={() => confirmAndDelete(id, title)}
                 />
               </span>
             </Row>

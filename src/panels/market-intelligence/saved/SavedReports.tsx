@@ -18,7 +18,7 @@ import { write } from '../requests.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { loadReports } from './saved.ts'
 
-/** The saved reports about places. */
+/** Lists the saved market reports. */
 export function SavedReports() {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
@@ -27,14 +27,14 @@ export function SavedReports() {
   })
   const action = useAction()
   const growing = useGrowingList(load.data ?? [], companyId)
-  const rename = (id: number) => async (title: string) => {
+  const createRenameHandler = (id: number) => async (title: string) => {
     const address = path`/api/mi/location-reports/${id}/rename`
     await write.set(address, { title }, { method: 'PATCH' })
     load.change((reports) =>
       reports.map((report) => (report.id === id ? { ...report, title } : report)),
     )
   }
-  const create = {
+  const createReportAction = {
     label: 'Create a market report',
     onClick: () => market.switchArea('market-report'),
   }
@@ -43,7 +43,7 @@ export function SavedReports() {
       load={load}
       action={action}
       count={load.data?.length}
-      empty={<ToolWelcome content={SAVED_REPORTS_WELCOME} actions={[create]} />}
+      empty={<ToolWelcome content={SAVED_REPORTS_WELCOME} actions={[createReportAction]} />}
     >
       <List aria-label="Market reports">
         {growing.items.map(({ id, title, business_type, zip, walkability_score, created_at }) => (
@@ -55,7 +55,7 @@ export function SavedReports() {
                 value={title}
                 whenEmpty="stay"
                 field="renameValue"
-                onSave={rename(id)}
+                onSave={createRenameHandler(id)}
               />
             }
             note={

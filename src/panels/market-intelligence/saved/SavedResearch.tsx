@@ -15,11 +15,14 @@ const KINDS = [
 
 interface SavedResearchProps {
   onAsk: (text: string) => void
-  /** Opens the conversation that a plan came from. */
+  /** Opens the conversation in which a plan was written. */
   onThread: (id: number) => void
 }
 
-/** Saved research of all kinds, or of a single kind if it was opened from one of the areas. */
+/**
+ * Shows all saved research with a tab for each type, or only one type if it was opened from a
+ * search area.
+ */
 export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
   const market = useMarketPanel()
   const view = useMarketState(({ savedView }) => savedView)

@@ -1,5 +1,5 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import { isFinished, withKeys, type OpenedList, type Progress } from '../records.ts'
+import { isFinished, assignUniqueKeys, type OpenedList, type Progress } from '../records.ts'
 import type * as requests from '../requests.ts'
 import { EMPTY_SLOT, type DiveRun, type Slot, type SlotName } from '../search/slot.ts'
 import { changeSlot, switchArea, showNotice, type MarketState, type MarketStore } from '../state.ts'
@@ -7,16 +7,16 @@ import { changeSlot, switchArea, showNotice, type MarketState, type MarketStore 
 export type ListRequests = Pick<typeof requests, 'loadList'>
 
 interface Dependencies {
-  /** Asks about unsaved input before it calls `go`. */
+  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
-  /** Called before a list replaces the content of a search area. */
+  /** Called before the list replaces the content of a search area. */
   onOpen: (name: SlotName, opened: OpenedList) => void
 }
 
 const SLOT_NAMES = ['find-leads', 'competitors'] as const
 
-/** Saved lists. Each one opens in the search area that it came from. */
+/** Creates the actions for saved lists. A list opens in the search area that it was saved from. */
 export function createLists(
   store: MarketStore,
   api: ListRequests,
@@ -24,12 +24,12 @@ export function createLists(
 ) {
   const { getState, setState } = store
   /**
-   * Responses that opened a list. They are large, so the list reuses them instead of sending a
-   * second request.
+   * Responses that were loaded to open a list. They are large, so the opened list reuses them
+   * instead of loading the same data again.
    */
   const cachedResponses = new Map<number, OpenedList>()
 
-  async function reopenList(id: number, resultId: number | null) {
+  async function loadAndShowList(id: number, resultId: number | null) {
     setState({ openingListId: id })
     try {
       const opened = await api.loadList(id)
@@ -44,8 +44,8 @@ export function createLists(
         sort: getState().slots[name].sort,
         query: job.query_text,
         listId: id,
-        progress: getProgress(opened),
-        openKey: withKeys(results)[resultIndex]?.key ?? null,
+        progress: getFinishedProgress(opened),
+        openKey: assignUniqueKeys(results)[resultIndex]?.key ?? null,
         openTarget: { resultId, token: Date.now() },
       })
       switchArea(store, name)
@@ -60,44 +60,44 @@ export function createLists(
     }
   }
 
-  /** Opens a saved list in its search area, optionally at one of its businesses. */
+  /** Opens a saved list in its search area. With `resultId`, the list opens at this business. */
   function openList(id: number, resultId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()
     if (getState().openingListId === null)
       confirmLeave(() => {
-        pendingOpen = reopenList(id, resultId)
+        pendingOpen = loadAndShowList(id, resultId)
       })
     return pendingOpen
   }
 
-  /** Changes every search area that displays the list. */
-  function updateVisibleSlots(id: number, part: Partial<Slot>) {
+  /** Changes the state of each search area in which the list is opened. */
+  function updateVisibleSlots(id: number, changes: Partial<Slot>) {
     for (const name of SLOT_NAMES)
-      if (getState().slots[name].listId === id) changeSlot(store, name, part)
+      if (getState().slots[name].listId === id) changeSlot(store, name, changes)
   }
 
   return {
     openList,
     /**
-     * Opens a list that was just created, unless the user has switched to another area or search
-     * type.
+     * Opens a list that was just created. If the user has switched to another area or search type
+     * since, shows a notice instead.
      */
     openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
       const { area, searchType } = getState()
       if (area === from.area && searchType === from.searchType) return openList(id)
       return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
     },
-    /** Loads the displayed list. The first call reuses the response that opened it. */
+    /** Loads the opened list. The first call returns the response with which it was opened. */
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
       const cachedResponse = cachedResponses.get(id)
       cachedResponses.delete(id)
       return cachedResponse ?? api.loadList(id, signal)
     },
-    /** Removes a deleted list from the search areas. */
-    forgetList: (id: number) => updateVisibleSlots(id, EMPTY_SLOT),
+    /** Closes a list that was deleted. */
+    closeDeletedList: (id: number) => updateVisibleSlots(id, EMPTY_SLOT),
     /**
-     * Called when the research of a list restarts. Search areas that display the list show its
-     * progress.
+     * Called when research on a list has been started again. If the list is opened, its progress is
+     * displayed.
      */
     showListProgress(id: number | null, enrichment_note: string, total = 0) {
       const progress = { status: 'enriching', total, enriched: 0, enrichment_note }
@@ -109,8 +109,8 @@ export function createLists(
       if (slot.listId === listId && hasChanged) changeSlot(store, name, { progress })
     },
     /**
-     * Applies the result of a deep dive, unless another one has been started since. Returns whether
-     * it was applied.
+     * Updates a search area after progress in its deep dive. Returns false and changes nothing if
+     * another deep dive has been started since.
      */
     updateDive(name: SlotName, run: DiveRun, part: Partial<Slot>): boolean {
       if (getState().slots[name].dive !== run) return false
@@ -120,8 +120,11 @@ export function createLists(
   }
 }
 
-/** Returns the progress of a finished list, or null if it has to be polled. */
-function getProgress({ job }: OpenedList): Progress | null {
+/**
+ * Returns the progress of a list whose research has finished. Null means that the progress still
+ * has to be loaded.
+ */
+function getFinishedProgress({ job }: OpenedList): Progress | null {
   const status = job.enrichment_status || 'complete'
   if (!isFinished({ status })) return null
   const { rows_found, results_enriched } = job

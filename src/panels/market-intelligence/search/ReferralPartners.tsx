@@ -2,7 +2,7 @@ import { Button, HelpTrigger, SelectField, TextField, Toolbar } from '../../../k
 import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 import { PARTNERS } from './choices.ts'
 
-/** Searches for businesses that could refer customers. */
+/** Form that searches for businesses that could refer customers to the user. */
 export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
   const market = useMarketPanel()
   const searching = useSlotState((slot) => slot.searching)

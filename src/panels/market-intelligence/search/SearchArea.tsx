@@ -15,7 +15,8 @@ import type { DirectoryFilters } from './directory.ts'
 import { ReferralPartners } from './ReferralPartners.tsx'
 
 /**
- * Content of "Find Leads" and "Competitors": the search form, and the results or the opened list.
+ * Content of the areas "Find Leads" and "Competitors": the search form with its results, or the
+ * opened list.
  */
 export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
   const type = useMarketState(({ searchType }) => searchType)
@@ -53,7 +54,7 @@ export function TypeChooser() {
 
 function LocalSearch() {
   const market = useMarketPanel()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const query = useSlotState((slot) => slot.query)
   const searching = useSlotState((slot) => slot.searching)
   return (
@@ -68,14 +69,14 @@ function LocalSearch() {
         aria-label="Business name or category and location"
         data-panel-field="ts.query"
         placeholder={
-          phone
+          isPhone
             ? 'e.g. roofers in Grand Rapids'
             : "Search by name or category — e.g. 'Brackwater Haulage' or 'cleaning companies in Portland'"
         }
         value={query}
-        onChange={({ target }) => market.change({ query: target.value })}
-        // The button is disabled during a search, but Enter can already start one for a changed
-        // text.
+        onChange={({ target }) => market.changeCurrentSlot({ query: target.value })}
+        // The button is disabled during a search. With Enter, the user can already search for
+        // another text.
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return
           event.preventDefault()

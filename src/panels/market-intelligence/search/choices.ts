@@ -62,7 +62,7 @@ export const REVENUES = [
   { value: '500M+', label: '$500M+' },
 ] as const
 
-/** The values become part of the search text. */
+/** Types of referral partners. Each value is inserted into the search text. */
 export const PARTNERS = [
   {
     label: 'Home services',

@@ -4,13 +4,13 @@ import { readPage, type SearchPage } from '../requests.ts'
 import { getCurrentSlot } from '../state.ts'
 import { api, createPendingRequest } from '../testMarket.ts'
 
-/** A page of search results with these names. */
+/** Creates a page of search results with these business names. */
 const createPage = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
 
 const getNames = (market: ReturnType<typeof createMarket>) =>
   getCurrentSlot(market.store.getState()).searchResults?.results.map(({ name }) => name)
 
-test('a late response to an earlier search never replaces the results of a later one', async () => {
+test('business search: a late response to an earlier search never replaces the results of a later one', async () => {
   const search = createPendingRequest<SearchPage>()
   const market = createMarket({ api: { ...api, searchPlaces: search.ask } })
   const searches = [market.search('first'), market.search('second')]
@@ -21,11 +21,11 @@ test('a late response to an earlier search never replaces the results of a later
   expect(getCurrentSlot(market.store.getState()).query).toBe('second')
 })
 
-test('repeating a search while it’s running doesn’t send a second request', async () => {
+test('business search: repeating a search while it’s running doesn’t send a second request', async () => {
   const search = createPendingRequest<SearchPage>()
   const searchPlaces = vi.fn(search.ask)
   const market = createMarket({ api: { ...api, searchPlaces } })
-  market.change({ query: 'roofers' })
+  market.changeCurrentSlot({ query: 'roofers' })
   const first = market.search()
   await market.loadCompanies()
   void market.search()
@@ -40,7 +40,7 @@ test('repeating a search while it’s running doesn’t send a second request', 
   expect(searchPlaces).toHaveBeenCalledTimes(3)
 })
 
-test('a failed search keeps the previous results', async () => {
+test('business search: a failed search keeps the previous results', async () => {
   const searchPlaces = vi.fn<() => Promise<SearchPage>>()
   searchPlaces.mockResolvedValueOnce(createPage('A'))
   searchPlaces.mockRejectedValueOnce(new Error('Too busy.'))
@@ -54,15 +54,15 @@ test('a failed search keeps the previous results', async () => {
   })
 })
 
-test('only selected businesses are saved, and the new list opens in the area where it was saved', async () => {
+test('saving search results: only selected businesses are saved, and the new list opens in the same area', async () => {
   const saving = createPendingRequest<{ job_id: number }>()
   const saveResults = vi.fn(saving.ask)
   const searchPlaces = async () => createPage('A', 'B', 'C')
   const market = createMarket({ api: { ...api, searchPlaces, saveResults } })
   await market.search('all')
-  market.toggle('result-1')
-  const saved = market.save()
-  void market.save()
+  market.toggleSelected('result-1')
+  const saved = market.saveSelected()
+  void market.saveSelected()
   market.switchArea('competitors')
   await vi.waitFor(() => expect(saveResults).toHaveBeenCalled())
   saving.answer(0, { job_id: 7 })

@@ -12,7 +12,7 @@ export const NO_FILTERS = {
 
 export type DirectoryFilters = typeof NO_FILTERS
 
-/** Returns the parameters that the service expects, without empty ones. */
+/** Returns the search parameters under the names that the service expects, without empty ones. */
 export function getSearchFilters(input: DirectoryFilters): Query {
   const filters = {
     name: input.name,
@@ -29,7 +29,7 @@ export function getSearchFilters(input: DirectoryFilters): Query {
   ) as Query
 }
 
-/** Describes the search. The list is saved with this text. */
+/** Describes the search in one line, which is saved with the list. */
 export const getSearchText = (input: DirectoryFilters) =>
   `Company: ${Object.values(input)
     .map((text) => text.trim())

@@ -5,20 +5,20 @@ export type SlotName = 'find-leads' | 'competitors'
 
 /** Search results that haven't been saved yet. */
 export interface SearchResults {
-  /** Identifies the search. Loading another page keeps it. */
+  /** Identifies the search. It stays the same when more results are loaded. */
   token: number
   mode: 'local' | 'b2b'
-  /** Describes the search. The list is saved with this text. */
+  /** Describes the search in words. It is saved with the list. */
   label: string
   results: readonly Business[]
   page: number
   hasMore: boolean
   total: number
-  /** Needed to load the next page of the company search. */
+  /** Parameters of a company search, for loading the next page. */
   filters: Query
 }
 
-/** A deep dive that was started here. `ids` is null until the service has confirmed it. */
+/** A deep dive that the user has started. `ids` is null until the service has confirmed it. */
 export interface DiveRun {
   ids: readonly (number | string)[] | null
   listId: number
@@ -40,7 +40,10 @@ export interface Slot {
   /** Key of the expanded business. */
   openKey: string | null
   sort: Sort
-  /** The business at which a list was opened, if any. The token is different each time. */
+  /**
+   * The business for which a list was opened, if any. `token` is different each time a list is
+   * opened.
+   */
   openTarget: { resultId: number | null; token: number } | null
   focus: string
   showsDives: boolean

@@ -29,7 +29,7 @@ export function Details(props: MeetingViewProps) {
   // The actions stay enabled during a transcription, in case it never ends.
   const disabled = isWorking && !isProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
-  const remove = () => {
+  const confirmAndDelete = () => {
     if (!confirmLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
       await deleteMeeting(meeting.id)
@@ -72,7 +72,7 @@ export function Details(props: MeetingViewProps) {
               label="Delete meeting"
               busy={action.isBusy('delete')}
               disabled={disabled}
-              onClick={remove}
+              onClick={confirmAndDelete}
             />
           </div>
         </div>

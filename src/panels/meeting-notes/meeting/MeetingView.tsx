@@ -30,7 +30,10 @@ export function MeetingView(viewProps: MeetingViewProps) {
   const { details, record, action: panelAction, isWorking, limit } = viewProps
   const { meeting, segments } = details
   const alertIfLeft = useAlertIfLeft()
-  /** If the user has left, errors are shown as an alert, and not in another meeting. */
+  /**
+   * Shows errors as an alert if the user has left the meeting. Otherwise, they would appear in
+   * another one.
+   */
   const action: Action = {
     ...panelAction,
     run: (name, ...rest) =>

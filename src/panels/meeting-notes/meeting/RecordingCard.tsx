@@ -18,7 +18,7 @@ import {
   requestAnalysis,
   requestTranscription,
   getStep,
-  allowedActions,
+  getAllowedActions,
   type Meeting,
 } from '../meetings.ts'
 import type { MeetingViewProps } from './MeetingView.tsx'
@@ -31,7 +31,7 @@ export function RecordingCard(props: MeetingViewProps) {
   const { details, record, action, isWorking, retentionDays } = props
   const { meeting, segments } = details
   const { id, status, error_message } = meeting
-  const allowed = allowedActions(meeting, segments.length > 0)
+  const allowed = getAllowedActions(meeting, segments.length > 0)
 
   /** Displays the new status immediately. The service's own status follows. */
   const startProcessing = (
@@ -50,7 +50,7 @@ export function RecordingCard(props: MeetingViewProps) {
       }
       record.change((known) => ({ ...known, meeting: { ...known.meeting, ...newStatus } }))
     })
-  const clear = () => {
+  const confirmAndClear = () => {
     if (!confirmAction(CLEAR_QUESTION)) return
     void action.run('clear', async () => {
       await clearRecording(id)
@@ -110,7 +110,7 @@ export function RecordingCard(props: MeetingViewProps) {
             </Button>
           )}
           {allowed.clear && (
-            <Button size="small" tone="quiet" disabled={isWorking} onClick={clear}>
+            <Button size="small" tone="quiet" disabled={isWorking} onClick={confirmAndClear}>
               Clear Recording
             </Button>
           )}

@@ -10,7 +10,7 @@ interface PartProps {
 }
 
 /** A section of the meeting notes, which can be collapsed on phones. */
-export const Part = (props: PartProps) => (
+export const NotesSection = (props: PartProps) => (
   <Section family="work" collapsible="phone" isTitleForAssistant={false} {...props} />
 )
 
@@ -20,12 +20,12 @@ export function Results({ meeting }: { meeting: Meeting }) {
   return (
     <>
       {summary && (
-        <Part title="Summary" initiallyOpen>
+        <NotesSection title="Summary" initiallyOpen>
           <p className="qv-meeting-text">{summary}</p>
-        </Part>
+        </NotesSection>
       )}
       {items.length > 0 && (
-        <Part title="Action Items">
+        <NotesSection title="Action Items">
           <ol className="qv-meeting-items">
             {items.map(({ assignee, task, deadline }, index) => (
               <li key={index}>
@@ -35,12 +35,12 @@ export function Results({ meeting }: { meeting: Meeting }) {
               </li>
             ))}
           </ol>
-        </Part>
+        </NotesSection>
       )}
       {email && (
-        <Part title="Follow-up Email Draft">
+        <NotesSection title="Follow-up Email Draft">
           <Draft text={email} />
-        </Part>
+        </NotesSection>
       )}
     </>
   )
@@ -60,7 +60,7 @@ function Draft({ text }: { text: string }) {
 
 export const Notes = ({ meeting: { notes } }: { meeting: Meeting }) =>
   notes && (
-    <Part title="Notes">
+    <NotesSection title="Notes">
       <p className="qv-meeting-text">{notes}</p>
-    </Part>
+    </NotesSection>
   )

@@ -3,7 +3,7 @@ import { useAction, useUnsaved, useStableCallback, type Loaded } from '../../../
 import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
 import { renameSpeaker, type MeetingId, type Segment, type MeetingDetails } from '../meetings.ts'
-import { Part } from './Results.tsx'
+import { NotesSection } from './Results.tsx'
 
 interface TranscriptProps {
   meetingId: MeetingId
@@ -34,7 +34,7 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
     }))
   })
   return (
-    <Part title="Transcript">
+    <NotesSection title="Transcript">
       <ol className="qv-meeting-transcript">
         {segments.map((segment) => (
           <Line
@@ -46,7 +46,7 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
           />
         ))}
       </ol>
-    </Part>
+    </NotesSection>
   )
 }
 
@@ -92,7 +92,7 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   /** The name when the editor was opened. Someone else may have changed it since. */
   const [initialName] = useState(speaker)
   const hasChanged = name !== speaker && name !== initialName
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const action = useAction()
   const unsaved = useUnsaved(hasChanged && name, undefined, { savesInBackground: true })
   const close = () => {
@@ -118,10 +118,10 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         }}
         onSave={() => void save()}
         // On phones, the user saves or cancels with the buttons. Don't send a rejected name again.
-        onLeave={() => void ((phone && hasChanged) || action.error || save())}
+        onLeave={() => void ((isPhone && hasChanged) || action.error || save())}
         onCancel={close}
       />
-      {phone && (
+      {isPhone && (
         <span className="qv-work-actions">
           <Button
             size="small"

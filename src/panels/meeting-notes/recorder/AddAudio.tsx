@@ -22,7 +22,7 @@ interface AddAudioProps {
   /** Whether the meeting has no recording yet. */
   isRecordingMissing: boolean
   isWorking: boolean
-  /** In bytes, or 0 if it's unknown. */
+  /** Maximum size of a recording in bytes, or 0 if it's unknown. */
   limit: number
 }
 
@@ -32,7 +32,7 @@ const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
 export function AddAudio({ meetingId, isRecordingMissing, isWorking, limit }: AddAudioProps) {
   const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...recorderState } =
     useStore(recorder)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const isOwnRecording = recorderState.meetingId === meetingId
   // A recording that couldn't be uploaded stays available, whatever the status of the meeting.
   if (!isRecordingMissing && !(isOwnRecording && recorder.hasRecording())) return null
@@ -77,7 +77,7 @@ export function AddAudio({ meetingId, isRecordingMissing, isWorking, limit }: Ad
       )}
       {pending && <PendingUpload pending={pending} uploading={uploading} />}
       <Hint>
-        {phone
+        {isPhone
           ? 'Keep Quorvin open and the screen unlocked while recording.'
           : 'Two-hour meetings are supported within the file-size limit. Keep QV open and your device powered; do not lock the screen or switch apps while recording.'}
       </Hint>
@@ -111,7 +111,7 @@ interface PendingProps {
 
 function PendingUpload({ pending, uploading }: PendingProps) {
   const action = useAction()
-  const discard = () => {
+  const confirmAndDiscard = () => {
     const question =
       'Discard this unsaved recording? Only continue if you no longer need it or have saved a copy.'
     if (confirmAction(question)) recorder.discard()
@@ -139,7 +139,7 @@ function PendingUpload({ pending, uploading }: PendingProps) {
         >
           Save to device
         </Button>
-        <Button size="small" tone="quiet" disabled={uploading} onClick={discard}>
+        <Button size="small" tone="quiet" disabled={uploading} onClick={confirmAndDiscard}>
           Discard
         </Button>
       </Toolbar>

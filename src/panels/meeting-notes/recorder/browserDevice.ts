@@ -5,7 +5,7 @@ import { keepScreenAwake } from './keepScreenAwake.ts'
 
 /** The first format that the device supports is used. If there is none, the browser chooses one. */
 const FORMATS = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm', 'audio/ogg;codecs=opus']
-/** Enough for speech, and small enough for two hours. */
+/** Enough for speech, while two-hour recordings stay small enough to upload. */
 const BITS_PER_SECOND = 64_000
 const SLICE_MS = 1000
 

@@ -116,8 +116,13 @@ test('leaving while the microphone is being requested doesn’t open it', async 
 })
 
 test.each([
-  ['the limit', 1000, (it: ReturnType<typeof setUp>) => it.hear(950), /near the upload-size limit/],
-  ['a lost microphone', 0, (it: ReturnType<typeof setUp>) => it.lose(), /disconnected/],
+  [
+    'reaching the size limit',
+    1000,
+    (it: ReturnType<typeof setUp>) => it.hear(950),
+    /near the upload-size limit/,
+  ],
+  ['a disconnected microphone', 0, (it: ReturnType<typeof setUp>) => it.lose(), /disconnected/],
 ])('%s ends the recording and uploads the captured audio', async (_what, limit, end, notice) => {
   const it = setUp()
   it.recorder.setLimit(limit)

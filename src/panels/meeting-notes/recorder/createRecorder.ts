@@ -6,7 +6,10 @@ import { createSilenceDetector } from './createSilenceDetector.ts'
 /** The functions of the device that a recording needs. */
 export interface RecorderDevice {
   openMicrophone(): Promise<Microphone>
-  /** Calls `tell` with whether the screen stays on. The returned function ends this. */
+  /**
+   * Keeps the screen on and reports whether that works. Call the returned function to let the
+   * screen turn off again.
+   */
   keepScreenAwake(onChange: (isAwake: boolean) => void): () => void
   /** Returns why the microphone couldn't be opened. */
   explain(failure: unknown): string
@@ -22,9 +25,9 @@ export interface Microphone {
 export interface RecorderEvents {
   onSlice(slice: Blob): void
   onError(): void
-  /** The microphone was disconnected. */
+  /** Called when the microphone was disconnected. */
   onLost(): void
-  /** The microphone was muted or unmuted. */
+  /** Called when the microphone was muted or unmuted. */
   onMute(isMuted: boolean): void
   /** Called after the last slice. `type` is the MIME type from the recorder. */
   onStop(type: string): void
@@ -91,8 +94,8 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
   let limit = 0
   let stopDevice = () => {}
   /**
-   * Identifies the latest start. If it has changed, the microphone was requested for an earlier one
-   * and is closed.
+   * Identifies the latest start. If it changes while the microphone is being requested, the user
+   * has left in the meantime, so the microphone is closed.
    */
   let latestStartToken: object | null = null
 
@@ -162,12 +165,12 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
 
   async function uploadPending() {
     const { pending } = store.getState()
-    if (pending && (await send(pending)) && store.getState().pending === pending)
+    if (pending && (await sendRecording(pending)) && store.getState().pending === pending)
       setState({ pending: null })
   }
 
   /** Returns whether the service has received the whole recording. */
-  async function send(recording: PendingRecording): Promise<boolean> {
+  async function sendRecording(recording: PendingRecording): Promise<boolean> {
     const { audio, name, meetingId } = recording
     if (store.getState().uploading) return false
     setState({ uploading: true, error: null, meetingId })
@@ -182,7 +185,8 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
     } catch (failure) {
       const error = getErrorMessage(failure)
       setState({ error })
-      // A selected file still exists on the device. Only recordings are kept here.
+      // Only mention a retry for recordings. A selected file isn't kept, because it still exists on
+      // the device.
       if (storedListeners.size === 0)
         device.alert(store.getState().pending ? `${error} ${RETRY_HINT}` : error)
       return false
@@ -200,11 +204,11 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
     stop: () => stop(),
     /** Uploads an existing file. No copy of it is kept. */
     uploadFile: (file: File, meetingId: MeetingId) =>
-      send({ audio: file, name: file.name, meetingId }),
+      sendRecording({ audio: file, name: file.name, meetingId }),
     retry: uploadPending,
     discard: () => setState({ pending: null, error: null }),
     clearError: () => setState({ error: null }),
-    /** In bytes, or 0 if it's unknown. */
+    /** Sets the maximum size of a recording in bytes, or 0 if it's unknown. */
     setLimit(bytes: number) {
       limit = bytes
     },

@@ -1,6 +1,6 @@
 import { formatDate } from '../../../lib/time.ts'
 
-/** Shorter interruptions are ignored. */
+/** Interruptions that are shorter than this are ignored. */
 const NOTICED_AFTER_MS = 2000
 
 const NO_SOUND =

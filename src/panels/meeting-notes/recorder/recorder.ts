@@ -6,5 +6,5 @@ import { createRecorder } from './createRecorder.ts'
 /** The recorder that the whole page shares. */
 export const recorder = createRecorder({ device: browserDevice, upload: uploadRecording })
 
-// It can contain recordings while no panel is open.
+// Even while no panel is open, there may be a recording that hasn't been uploaded yet.
 warnBeforeUnload(recorder.hasRecording)

@@ -7,7 +7,7 @@ import { getWorkButtonProps, type DeskProps } from './desk.ts'
 interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
   label: string
   mailings: readonly Mailing[]
-  /** Whether they can still be changed. */
+  /** Whether these newsletters are drafts, which can still be edited. */
   areDrafts?: boolean
 }
 

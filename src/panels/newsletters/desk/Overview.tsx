@@ -20,7 +20,7 @@ const WORKBENCH =
 export function Overview({ desk, audience, canWork, ask, onShowView }: DeskProps) {
   const { summary, provider } = desk
   const drafts = provider.draft_campaigns.slice(0, 2)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const audienceName = audience?.name ?? 'my selected Mailchimp audience'
   return (
     <>
@@ -41,12 +41,12 @@ export function Overview({ desk, audience, canWork, ask, onShowView }: DeskProps
       </SecondarySections>
       <Section
         title="Newsletter workbench"
-        hint={!phone && WORKBENCH}
+        hint={!isPhone && WORKBENCH}
         family="pub"
         collapsible="phone"
         initiallyOpen
       >
-        {phone && <Hint>{WORKBENCH}</Hint>}
+        {isPhone && <Hint>{WORKBENCH}</Hint>}
         <Toolbar>
           <Button
             tone="primary"

@@ -23,6 +23,9 @@ export interface DeskProps {
   onOpenProgram: (program: PublishingProgram) => void
 }
 
-/** For buttons that require the permission to work: `<Button {...workOnly(canWork)}>`. */
+/**
+ * Props for buttons that require the permission to work:
+ * `<Button {...getWorkButtonProps(canWork)}>`.
+ */
 export const getWorkButtonProps = (canWork: boolean) =>
   canWork ? {} : { disabled: true, title: 'View only — ask an administrator for Work access' }

@@ -35,11 +35,14 @@ export function DraftReview({
   onPictureSettingsChange,
   reload,
 }: DraftReviewProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
   const [change, setChange] = useState(() => createChange())
-  /** Increases with each image that is selected in the email. */
-  const [request, setRequest] = useState(0)
+  /**
+   * Increases when the user selects an image in the email, which expands the "Images & style"
+   * section.
+   */
+  const [openRequest, setOpenRequest] = useState(0)
   const action = useAction()
   const toast = useToast()
   const unsaved = useUnsaved(hasChange(change) && change)
@@ -49,24 +52,24 @@ export function DraftReview({
   })
 
   const canChange = canWork && draft.status === 'review'
-  const updateChange = (part: Partial<PictureChange>) =>
-    setChange((known) => ({ ...known, ...part }))
-  const selectImage = (image?: EmailImage, then = () => {}) => {
+  const updateChange = (changes: Partial<PictureChange>) =>
+    setChange((known) => ({ ...known, ...changes }))
+  const selectImage = (image?: EmailImage, onSelected = () => {}) => {
     if (action.busy) return
-    if ((image?.id ?? '') === change.blockId) then()
+    if ((image?.id ?? '') === change.blockId) onSelected()
     else
       unsaved.confirmDiscard(() => {
         action.clearError()
         setChange(createChange(image))
-        then()
+        onSelected()
       })
   }
   const selectImageInEmail = useStableCallback((image: EmailImage) =>
-    selectImage(image, () => setRequest((known) => known + 1)),
+    selectImage(image, () => setOpenRequest((known) => known + 1)),
   )
 
   const name = draft.subject || `Draft #${draft.id}`
-  const generate = () =>
+  const generateImage = () =>
     action.run('generate', name, async () => {
       const { fileId, message } = await generateNewsletterImage(
         draft,
@@ -81,7 +84,7 @@ export function DraftReview({
       toast(message)
       emitResourceChanged(['files'])
     })
-  const apply = () =>
+  const applyToNewsletter = () =>
     action.run('apply', async () => {
       const { message } = await unsaved.save(() =>
         applyImage(draft, change, pictureSettings.placement),
@@ -104,7 +107,7 @@ export function DraftReview({
               <ProgramStatusBadge status={draft.status} />
             </Hint>
           </div>
-          {!phone && (
+          {!isPhone && (
             <Button size="small" tone="quiet" onClick={() => setNarrow(!isNarrow)}>
               {isNarrow ? 'Desktop preview' : 'Mobile preview'}
             </Button>
@@ -122,7 +125,12 @@ export function DraftReview({
           onChoose={selectImageInEmail}
         />
       </div>
-      <Section title="Images & style" icon="image" initiallyOpen={!phone} openRequest={request}>
+      <Section
+        title="Images & style"
+        icon="image"
+        initiallyOpen={!isPhone}
+        openRequest={openRequest}
+      >
         {draft.status !== 'review' && (
           <Hint>Images can be changed while a newsletter is in review.</Hint>
         )}
@@ -139,7 +147,7 @@ export function DraftReview({
           onSettingsChange={onPictureSettingsChange}
           disabled={disabled}
           action={action}
-          onGenerate={() => void generate()}
+          onGenerate={() => void generateImage()}
         />
         {change.fileId !== null && (
           <ProposedPicture
@@ -150,7 +158,7 @@ export function DraftReview({
             disabled={disabled}
             busy={action.isBusy('apply')}
             error={action.getError('apply')}
-            onUse={() => void apply()}
+            onUse={() => void applyToNewsletter()}
           />
         )}
         <SaveAsTemplate draft={draft} disabled={disabled || change.fileId !== null} />

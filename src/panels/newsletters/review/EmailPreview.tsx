@@ -6,7 +6,7 @@ import type { Draft, EmailImage } from './review.ts'
 interface EmailPreviewProps {
   draft: Draft
   isNarrow: boolean
-  /** Whether its images can be selected. */
+  /** Whether the user can select images in the email. */
   canChoose: boolean
   onChoose: (image: EmailImage) => void
 }

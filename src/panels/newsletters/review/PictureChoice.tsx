@@ -9,7 +9,7 @@ interface PictureChoiceProps {
   onChoose: (image?: EmailImage) => void
 }
 
-/** Selects an image of the email, or adds a new one. */
+/** Lets the user select an image of the email, or add a new one. */
 export const PictureChoice = ({ images, selectedId, disabled, onChoose }: PictureChoiceProps) => (
   <FieldGroup label="Select an image to recreate or edit" className="qv-newsletters-pictures">
     {images.map((image, index) => (

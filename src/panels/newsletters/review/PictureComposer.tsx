@@ -35,7 +35,10 @@ interface PictureComposerProps {
 const IMAGE_TYPES = ['image/jpeg', 'image/png', 'image/webp']
 const MAX_ALT_LENGTH = 300
 
-/** Generates or edits an image, selects one from Files, or uploads one from the device. */
+/**
+ * Controls for generating or editing an image, selecting one from Files, or uploading one from the
+ * device.
+ */
 export function PictureComposer(props: PictureComposerProps) {
   const { change, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
   const [isPicking, setPicking] = useState(false)

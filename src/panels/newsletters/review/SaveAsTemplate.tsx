@@ -5,7 +5,10 @@ import { saveAsTemplate, type Draft } from './review.ts'
 
 interface SaveAsTemplateProps {
   draft: Draft
-  /** A proposed image isn't part of the newsletter yet, so the template wouldn't contain it. */
+  /**
+   * Also true while an image is only proposed. It isn't part of the newsletter yet, so the template
+   * wouldn't contain it.
+   */
   disabled: boolean
 }
 

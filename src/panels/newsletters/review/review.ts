@@ -26,14 +26,14 @@ export const loadDrafts = (signal: AbortSignal) =>
 export const getDraftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry>): string =>
   [`#${draftId}`, draft.subject_line, draft.list_name_cached].filter(Boolean).join(' · ')
 
-/** A newsletter that is stored here, as a complete email. */
+/** A newsletter draft that is stored here, with its complete email. */
 export type Draft = Read<typeof readDraft>
 const readDraft = record({
   id: anyId,
   subject: text,
   audience: text,
   revision: withDefault(idAsIs, 0),
-  /** Images can only be changed if this is `review`. */
+  /** Status of the draft. Its images can only be changed in the status `review`. */
   status: text,
   html: text,
   images: list(record({ id: idAsIs, url: text, alt: text })),

@@ -19,14 +19,14 @@ export type ReviewState = ReturnType<typeof useReviewState>
  */
 export function useReviewState(draftId: number | string | null) {
   const [selection, setSelection] = useState({ after: draftId, id: draftId ?? 0 })
-  /** Kept for the next draft as well. */
+  /** Settings for new images. They are kept for the next draft as well. */
   const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
     options: defaultImageOptions(),
     placement: 'top',
     usedStyle: '',
   }))
   const style = pictureSettings.options.image_style.trim()
-  // The style isn't part of a draft, so drafts can still be refreshed.
+  // Drafts can still be refreshed while the style is unsaved, because it isn't part of a draft.
   useUnsaved(style !== pictureSettings.usedStyle && style, undefined, {
     isEdited: () => false,
     outlivesViews: true,

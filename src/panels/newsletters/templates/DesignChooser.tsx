@@ -110,7 +110,7 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
           </div>
           <RecordStates load={design}>
             {(loadedDesign) => (
-              <ChosenDesign
+              <DesignImportForm
                 key={loadedDesign.id}
                 design={loadedDesign}
                 owner={owner}
@@ -126,7 +126,7 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
 
 type ChosenDesignProps = Pick<DesignChooserProps, 'owner' | 'onImported'> & { design: Design }
 
-function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
+function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
   const [page, setPage] = useState(0)
   const [previewed, setPreviewed] = useState<Layout | null>(null)
   const action = useAction()

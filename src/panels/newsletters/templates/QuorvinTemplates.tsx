@@ -30,7 +30,7 @@ interface QuorvinTemplatesProps {
 export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: QuorvinTemplatesProps) {
   /** What is open below the heading: "chooser" for the designs, or the id of a template. */
   const [openedItem, setOpenedItem] = useState<string | number | null>(null)
-  /** Kept when the user opens another template. */
+  /** The selected audience. It is kept when the user opens another template. */
   const [audience, setAudience] = useState<string | number>('')
   const toast = useToast()
   const confirmLeave = useConfirmLeave()
@@ -52,7 +52,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
   })
 
   const loadedTemplates = list.data
-  const show = (next: typeof openedItem) => {
+  const showItem = (next: typeof openedItem) => {
     if (next !== openedItem) confirmLeave(() => setOpenedItem(next))
   }
   return (
@@ -67,7 +67,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
             icon="add"
             disabled={!canWork || !loadedTemplates?.ready || !loadedTemplates.can_import}
             aria-expanded={openedItem === 'chooser'}
-            onClick={() => show('chooser')}
+            onClick={() => showItem('chooser')}
           >
             Choose from Quorvin designs
           </Button>
@@ -89,7 +89,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
       {loadedTemplates && openedItem === 'chooser' && (
         <DesignChooser
           owner={loadedTemplates}
-          onClose={() => show(null)}
+          onClose={() => showItem(null)}
           onImported={(createdId, message) => {
             toast(message)
             setOpenedItem(createdId)
@@ -106,7 +106,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
                 openLabel={`Preview & use template: ${name || `Template #${id}`}`}
                 selected={id === openedItem}
                 note={`Design version ${version} · page ${page + 1}`}
-                onOpen={() => show(id)}
+                onOpen={() => showItem(id)}
               >
                 <span className="qv-newsletters-more" aria-hidden="true">
                   Preview & use template
@@ -130,7 +130,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
               audience={audience}
               onAudience={setAudience}
               onAsk={onAsk}
-              onClose={() => show(null)}
+              onClose={() => showItem(null)}
               onDraft={onDraft}
             />
           )}

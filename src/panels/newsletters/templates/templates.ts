@@ -83,7 +83,7 @@ export const loadDesign = (designId: number, signal: AbortSignal) =>
     read: readDesign,
   })
 
-/** The design itself is the first page. */
+/** Options for selecting a page of a design. The design itself is the first page. */
 export const getPageOptions = ({ document }: Design) =>
   [document, ...document.pages].map(({ title }, index) => ({
     value: index,
@@ -106,8 +106,11 @@ export async function previewLayout({ id: designId, revision }: Design, page: nu
   return { ...layout, source }
 }
 
-/** Returns the id of the created record. Without an id, it's uncertain whether it exists. */
-const readCreated = (field: string) => (answer: Fields) => {
+/**
+ * Reads the id of the created record from a field of the response. Returns null if there is none,
+ * because the record may not exist then.
+ */
+const readCreatedRecord = (field: string) => (answer: Fields) => {
   const createdId = anyId(answer[field])
   return createdId ? { id: createdId, message: toText(answer['message']) } : null
 }
@@ -122,7 +125,7 @@ export const importTemplate = (owner: Owner, { source, preview_hash }: Layout, n
       unconfirmedMessage:
         'We couldn’t confirm that the template was saved. Refresh, then look for it below.',
     },
-    readCreated('template_id'),
+    readCreatedRecord('template_id'),
   )
 
 interface NewDraft {
@@ -133,16 +136,16 @@ interface NewDraft {
 
 export const startDraft = (
   owner: Owner,
-  template: number | string,
+  templateId: number | string,
   { subject, ...rest }: NewDraft,
 ) =>
   sendOnce(
     {
       owner,
-      action: `use-${template}`,
-      address: path`/api/marketing/mailchimp/design-templates/${template}/use`,
+      action: `use-${templateId}`,
+      address: path`/api/marketing/mailchimp/design-templates/${templateId}/use`,
       json: { list_id: rest.list_id, subject: subject.trim(), set_default: rest.set_default },
       unconfirmedMessage: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
     },
-    readCreated('draft_id'),
+    readCreatedRecord('draft_id'),
   )

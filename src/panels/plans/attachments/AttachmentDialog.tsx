@@ -49,17 +49,17 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
    * Returns the latest version, since someone else may have changed the link after the dialog was
    * opened.
    */
-  const getLatest = (known: PlanResource) => {
+  const getLatestResource = (openedResource: PlanResource) => {
     const { plan_resources = [], node_resources = {} } = resources.data ?? {}
     const all = [...plan_resources, ...Object.values(node_resources).flat()]
-    return all.find(({ id }) => id === known.id) ?? known
+    return all.find(({ id }) => id === openedResource.id) ?? openedResource
   }
   const save = async (values: typeof initialValues) => {
     const { resourceRole, resourceLabel, resourceUrl } = values
     const linkFields = { link_role: resourceRole, label: resourceLabel.trim() || null }
     const file = chosenFile.current
     try {
-      if (resource) await changeResource(plan.id, getLatest(resource), threadId, linkFields)
+      if (resource) await changeResource(plan.id, getLatestResource(resource), threadId, linkFields)
       else if (target)
         await attachResource(plan.id, target, threadId, {
           ...linkFields,

@@ -10,11 +10,11 @@ import type { PlanResource } from '../records.ts'
 export interface PlanAttachTarget {
   plan_node_uuid: string | null
   plan_item_id: number | null
-  /** Name in messages: "the plan", or the title of an entry in quotes. */
+  /** How messages refer to it: "the plan", or the title of the entry in quotes. */
   label: string
 }
 
-export const THE_PLAN: PlanAttachTarget = {
+export const WHOLE_PLAN: PlanAttachTarget = {
   plan_node_uuid: null,
   plan_item_id: null,
   label: 'the plan',

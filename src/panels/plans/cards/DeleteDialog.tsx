@@ -4,8 +4,7 @@ import { Button, DialogFooter, ErrorNotices, ModalDialog } from '../../../kit/ui
 
 interface DeleteDialogProps {
   title: string
-  /** Label of the delete button. */
-  confirm: string
+  confirmLabel: string
   action: Action
   onConfirm: () => void
   onClose: () => void
@@ -14,10 +13,11 @@ interface DeleteDialogProps {
 }
 
 /**
- * Asks for confirmation before a plan or an entry is deleted. Also shows the error if that fails.
+ * Asks for confirmation before a plan or an entry is deleted. Also shows the error if deleting
+ * fails.
  */
 export function DeleteDialog(props: DeleteDialogProps) {
-  const { title, confirm, action, onConfirm, onClose, children } = props
+  const { title, confirmLabel, action, onConfirm, onClose, children } = props
   return (
     <ModalDialog title={title} backdropCloses={false} busy={action.busy} onClose={onClose}>
       {children}
@@ -27,7 +27,7 @@ export function DeleteDialog(props: DeleteDialogProps) {
           Cancel
         </Button>
         <Button tone="danger" busy={action.busy} onClick={onConfirm}>
-          {action.busy ? 'Deleting…' : confirm}
+          {action.busy ? 'Deleting…' : confirmLabel}
         </Button>
       </DialogFooter>
     </ModalDialog>

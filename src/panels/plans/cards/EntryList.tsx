@@ -41,10 +41,11 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   const sorted = useSortableRecord(id, { name: title, disabled: !cards.isEditable })
   const action = useAction()
   const { actions, planType, isEditable } = cards
-  const label = (plural = false) => componentLabelForPlanType(planType, plural).toLowerCase()
+  const getComponentLabel = (plural = false) =>
+    componentLabelForPlanType(planType, plural).toLowerCase()
   const isSending = action.isBusy('shopping')
   const counts = [
-    components.length > 0 && `${components.length} ${label(components.length > 1)}`,
+    components.length > 0 && `${components.length} ${getComponentLabel(components.length > 1)}`,
     supplies.length > 0 && plural(supplies.length, 'supply', 'supplies'),
   ].filter(Boolean)
   const schedule = formatSchedule(item)
@@ -87,7 +88,10 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
             <Menu
               label={`More options for ${title}`}
               items={[
-                { label: `Attach ${label()}`, onSelect: () => actions.attachComponent(item) },
+                {
+                  label: `Attach ${getComponentLabel()}`,
+                  onSelect: () => actions.attachComponent(item),
+                },
                 supplies.length > 0 && {
                   label: isSending ? 'Sending…' : 'Send to shopping list',
                   disabled: isSending,

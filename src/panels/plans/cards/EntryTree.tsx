@@ -28,13 +28,13 @@ import {
 } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
-import { useCards, type CardsFrame } from './context.ts'
+import { useCards, type CardsContextValue } from './context.ts'
 import './cards.css'
 import { SupplyChips } from './SupplyChips.tsx'
 
 interface LevelProps {
   nodes: readonly PlanNode[]
-  /** Log entries are sorted by time, so they can't be dragged. */
+  /** Whether the entries are sorted by time, as in a log. They can't be dragged then. */
   isSorted?: boolean
   label?: string
 }
@@ -85,7 +85,12 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
       className="qv-plan-node"
     >
       <div className="qv-plan-node-row">
-        <Lead node={node} isDone={isDone} sorted={canDrag ? sorted : null} action={action}>
+        <LeadingControls
+          node={node}
+          isDone={isDone}
+          sorted={canDrag ? sorted : null}
+          action={action}
+        >
           {isSection && (
             <IconButton
               className="qv-plan-fold"
@@ -95,7 +100,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
               onClick={() => setOpen(!isOpen)}
             />
           )}
-        </Lead>
+        </LeadingControls>
         <div className="qv-plan-node-copy">
           <div className="qv-plan-node-title">
             {isSection ? (
@@ -105,7 +110,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
                 <span className={isDone ? 'qv-plan-done' : undefined}>{title}</span>
               )
             )}
-            <Tags node={node} />
+            <EntrySummary node={node} />
           </div>
           {schedule && <p className="qv-plan-when">{schedule}</p>}
           {body && <p className="qv-plan-body">{body}</p>}
@@ -118,7 +123,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
             ))}
         </div>
         {cards.isEditable && (
-          <Tools
+          <EntryActions
             node={node}
             cards={cards}
             sorted={canDrag ? sorted : null}
@@ -126,7 +131,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
             onAdd={() => {
               // Expand the section, so that the new entry will be visible.
               setOpen(true)
-              cards.actions.addInside(node)
+              cards.actions.addEntryInside(node)
             }}
           />
         )}
@@ -152,7 +157,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   )
 })
 
-interface LeadProps {
+interface LeadingControlsProps {
   node: PlanNode
   isDone: boolean
   /** Null if the entry can't be dragged. */
@@ -162,7 +167,7 @@ interface LeadProps {
 }
 
 /** Controls in front of the title: the drag handle and the checkbox. */
-function Lead({ node, isDone, sorted, action, children }: LeadProps) {
+function LeadingControls({ node, isDone, sorted, action, children }: LeadingControlsProps) {
   const cards = useCards()
   const phone = useIsPhone()
   const { title } = node
@@ -191,7 +196,7 @@ function Lead({ node, isDone, sorted, action, children }: LeadProps) {
   )
 }
 
-function Tags({ node }: { node: PlanNode }) {
+function EntrySummary({ node }: { node: PlanNode }) {
   const { children, components, supplies } = countNodeContents(node)
   const isSection = node.kind === 'section'
   const type = node.entry_type_label || titleCaseKey(node.role)
@@ -200,30 +205,30 @@ function Tags({ node }: { node: PlanNode }) {
     components > 0 && plural(components, 'component'),
     supplies > 0 && plural(supplies, 'supply', 'supplies'),
   ]
-  // Tasks are recognizable by their checkbox.
+  // Tasks don't need to show their type, because they have a checkbox.
   const shouldShowType = node.kind !== 'note' && node.entry_type !== 'task'
   const kind = isSection ? `${node.entry_type_label || 'Item'} section` : shouldShowType && type
   const facts = [kind, ...counts].filter(Boolean)
   return facts.length > 0 && <small>{facts.join(' · ')}</small>
 }
 
-interface ToolsProps {
+interface EntryActionsProps {
   node: PlanNode
-  cards: CardsFrame
+  cards: CardsContextValue
   sorted: SortableRecord | null
   action: Action
   /** Adds an entry inside this one. */
   onAdd: () => void
 }
 
-function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
+function EntryActions({ node, cards, sorted, action, onAdd }: EntryActionsProps) {
   const { actions, planType } = cards
   const phone = useIsPhone()
   const toast = useToast()
   const { title, kind, entry_type } = node
   const isSending = action.isBusy('shopping')
   const name = title || node.body
-  const addLabel = ADD[entry_type] ?? 'Add child entry'
+  const addLabel = ADD_LABELS[entry_type] ?? 'Add child entry'
   return (
     <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
       <IconButton
@@ -271,7 +276,10 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
   )
 }
 
-const ADD: Partial<Record<string, string>> = { log: 'Add entry', log_entry: 'Add another entry' }
+const ADD_LABELS: Partial<Record<string, string>> = {
+  log: 'Add entry',
+  log_entry: 'Add another entry',
+}
 
 const SIGNS = { measurement: '', add: '+', subtract: '−' }
 

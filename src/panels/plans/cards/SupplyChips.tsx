@@ -17,6 +17,6 @@ export const SupplyChips = ({ title, supplies }: SupplyChipsProps) =>
     </div>
   )
 
-/** Such as "2 lb oats". */
+/** Returns a supply with its amount, such as "2 lb oats". */
 const formatSupply = ({ quantity, unit, name }: Supply): string =>
   (quantity === null ? [name] : [quantity, unit, name]).filter((part) => part !== '').join(' ')

@@ -2,10 +2,13 @@ import { createRequiredContext } from '../../../kit/data/index.ts'
 import type { PlanAttachTarget } from '../attachments/requests.ts'
 import type { PlanComponent, PlanItem, PlanNode, PlanResource } from '../records.ts'
 
-/** Actions for the entries of a plan. Those that send a request return a promise for its end. */
+/**
+ * Actions for the entries of a plan. If an action sends a request, its promise resolves when the
+ * request has ended.
+ */
 export interface CardActions {
   edit: (node: PlanNode) => void
-  addInside: (node: PlanNode) => void
+  addEntryInside: (node: PlanNode) => void
   addComponent: (node: PlanNode) => void
   move: (node: PlanNode) => void
   remove: (node: PlanNode) => void
@@ -20,7 +23,7 @@ export interface CardActions {
   attach: (target: PlanAttachTarget) => void
 }
 
-export interface CardsFrame {
+export interface CardsContextValue {
   actions: CardActions
   planType: string
   isEditable: boolean
@@ -34,4 +37,4 @@ export interface CardsFrame {
  * Shared by all cards. It only changes with the plan itself, so that checking an entry re-renders a
  * single card.
  */
-export const [CardsContext, useCards] = createRequiredContext<CardsFrame>('CardsContext')
+export const [CardsContext, useCards] = createRequiredContext<CardsContextValue>('CardsContext')

@@ -118,7 +118,8 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
 export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   const { openedPlan, onClose, toast } = props
   const tree = getTree(openedPlan)
-  // Someone else may have moved the entry since the dialog was opened.
+  // Use the latest version, because someone else may have moved the entry since the dialog was
+  // opened.
   const node = findPlanNode(tree, props.node.id) ?? props.node
   const current = node.parent_id ?? ''
   const [destination, setDestination] = useState(current)
@@ -131,13 +132,13 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
       return canContainEntries && id !== node.id && !descendantIds.has(id)
     })
     .map(({ id, title }) => ({ value: id, label: title }))
-  const move = () =>
+  const moveEntry = () =>
     action.run('move', async () => {
       await openedPlan.send({
         sets: ['move', node.id, destination],
         write: moveNode(node.id, destination || null),
         errorMessage: 'This entry could not be moved.',
-        conflict: 'The plan changed. Review the destination and try Move again.',
+        conflictMessage: 'The plan changed. Review the destination and try Move again.',
         reloadErrorMessage: 'The plan could not be refreshed. Check your connection and try again.',
       })
       toast('Entry moved. Its saved content has been kept.')
@@ -181,7 +182,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
           tone="primary"
           busy={action.busy}
           disabled={destination === current}
-          onClick={() => void move()}
+          onClick={() => void moveEntry()}
         >
           {action.busy ? 'Moving…' : 'Move'}
         </Button>
@@ -201,7 +202,7 @@ export function DeleteNodeDialog({
   const { title, id, kind } = node
   const isSection = kind === 'section'
   const name = title || node.body
-  const remove = () =>
+  const deleteNode = () =>
     action.run('delete', name, async () => {
       await openedPlan.send({
         sets: ['delete', id],
@@ -214,9 +215,9 @@ export function DeleteNodeDialog({
   return (
     <DeleteDialog
       title={`Delete “${name}”?`}
-      confirm={isSection ? 'Delete Section' : 'Delete Entry'}
+      confirmLabel={isSection ? 'Delete Section' : 'Delete Entry'}
       action={action}
-      onConfirm={() => void remove()}
+      onConfirm={() => void deleteNode()}
       onClose={onClose}
     >
       <p>
@@ -228,7 +229,7 @@ export function DeleteNodeDialog({
   )
 }
 
-/** Such as "It also removes 5 nested entries. ". */
+/** Returns a sentence such as "It also removes 5 nested entries. ", or an empty string. */
 export function describeNestedEntries(node: PlanNode): string {
   const { children } = countNodeContents(node)
   return children > 0

@@ -53,16 +53,16 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
   const action = useAction()
-  // The draft itself is stored, so only a pending request counts as unsaved. If it fails after the
-  // user has left, they still find out.
+  // The input is stored as a draft, so it doesn't count as unsaved. A pending request does, so that
+  // users who have left still find out if it fails.
   const unsaved = useUnsaved(action.busy)
   const firstError = useFocusFirstError(() => {})
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
   const errors = shouldShowErrors ? checkFields(CHECKS, plan) : {}
-  const change = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
-  const field = bindFields(plan, change)
-  const create = async (event: FormEvent) => {
+  const changeDraft = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
+  const field = bindFields(plan, changeDraft)
+  const handleSubmit = async (event: FormEvent) => {
     event.preventDefault()
     firstError.noteSubmit(event)
     if (firstError.reportIncompleteField()) return
@@ -92,7 +92,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
     content: plan.content,
   }
   return (
-    <form noValidate onSubmit={(event) => void create(event)}>
+    <form noValidate onSubmit={(event) => void handleSubmit(event)}>
       <TextField
         label="Plan Name"
         required
@@ -112,7 +112,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         <FieldGrid columns={2}>
           <PlanFacts
             values={plan}
-            onChange={change}
+            onChange={changeDraft}
             folders={folders}
             types={PLAN_TYPE_OPTIONS}
             names={FIELD_NAMES}
@@ -134,7 +134,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
           value={plan.instructions}
           context={context}
           disabled={action.busy}
-          onUse={(instructions) => change({ instructions })}
+          onUse={(instructions) => changeDraft({ instructions })}
         />
       </Section>
       <TextAreaField
@@ -152,7 +152,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         value={plan.content}
         context={context}
         disabled={action.busy}
-        onUse={(content) => change({ content })}
+        onUse={(content) => changeDraft({ content })}
       />
       <FormFooter
         form={{ saving: action.busy, error: action.error, discard: action.clearError }}

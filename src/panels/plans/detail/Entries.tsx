@@ -34,7 +34,7 @@ import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
 import { useShoppingActions } from '../useShoppingActions.ts'
 import { orderLevel, orderNodesByItems, setNodeStatus } from '../writes/canonical.ts'
 import { orderItems } from '../writes/legacy.ts'
-import { entryDocumentRequest, requestDocument } from './documents.ts'
+import { getEntryDocumentPrompt, requestDocument } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
 import { useStableActions } from './useStableActions.ts'
 
@@ -63,7 +63,7 @@ export function Entries(props: PlanDetailProps) {
     if (found) return found
     throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
   }
-  const edit = (node: PlanNode, addsComponent = false) =>
+  const editNode = (node: PlanNode, addsComponent = false) =>
     void action.run('edit', () => {
       const item = getItem(node)
       onEdit({
@@ -77,9 +77,9 @@ export function Entries(props: PlanDetailProps) {
 
   const actions = useStableActions<CardActions>({
     edit: (node) =>
-      node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : edit(node),
-    addComponent: (node) => edit(node, true),
-    addInside(node) {
+      node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : editNode(node),
+    addComponent: (node) => editNode(node, true),
+    addEntryInside(node) {
       if (node.entry_type === 'log_entry') addEntry(nearestLogAncestorId(tree, node), 'log_entry')
       else addEntry(node.id, node.default_child_type || 'generic')
     },
@@ -93,7 +93,7 @@ export function Entries(props: PlanDetailProps) {
             sets: ['status', id, status],
             write: setNodeStatus(id, status),
             errorMessage: 'Failed to update this entry’s status.',
-            conflict:
+            conflictMessage:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
           }),
         updateTree((shown) => changeNode(shown, id, { status })),
@@ -108,7 +108,7 @@ export function Entries(props: PlanDetailProps) {
     sendItemToShopping: (item) => shoppingActions.sendItemToShopping(item),
     fetchItem: (item) => shoppingActions.fetchIngredients(item),
     async writeDocument(item) {
-      await requestDocument(host, plan.id, { threadId, item }, entryDocumentRequest(plan, item))
+      await requestDocument(host, plan.id, { threadId, item }, getEntryDocumentPrompt(plan, item))
       onClose()
     },
     attach: (target) => attachments?.attach(target),

@@ -14,7 +14,7 @@ import {
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { ConnectedGoals } from '../../goals/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
-import { THE_PLAN } from '../attachments/requests.ts'
+import { WHOLE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
 import type { PlanFolder, PlanCapabilities } from '../plans.ts'
@@ -116,7 +116,7 @@ function PlanFiles({ openedPlan }: { openedPlan: OpenPlan }) {
         <>
           <ResourceList resources={links} />
           <div>
-            <Button size="small" icon="add" onClick={() => actions?.attach(THE_PLAN)}>
+            <Button size="small" icon="add" onClick={() => actions?.attach(WHOLE_PLAN)}>
               Attach file or link
             </Button>
           </div>

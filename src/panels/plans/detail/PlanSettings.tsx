@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
-  afterTyping,
+  runAfterTyping,
   confirmAction,
   FieldGrid,
   HelpTrigger,
@@ -24,15 +24,18 @@ interface PlanSettingsProps {
   openedPlan: OpenPlan
   folders: readonly PlanFolder[]
   onSaved: () => void
-  /** Called with whether there are unsaved changes. */
-  onDirtyChange: (isTyped: boolean) => void
+  /**
+   * Called with `true` when there are unsaved changes, and with `false` when they are saved or
+   * discarded.
+   */
+  onDirtyChange: (isDirty: boolean) => void
 }
 
 /** The name of a plan and its other settings. */
 export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: PlanSettingsProps) {
   const { plan, capabilities, send } = openedPlan
   const { isEditable } = capabilities
-  // Resets the writing helper after each save.
+  // Remounts the writing helper after each save, which clears it.
   const [saveCount, setSaveCount] = useState(0)
   const form = useForm(
     getSettings(plan),
@@ -48,12 +51,12 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
         write: () => ({ method: 'PATCH', path: '', json: getRequestFields(settings) }),
         prefix: `plan-metadata-${plan.id}`,
         errorMessage: 'Failed to save plan',
-        conflict: CONFLICT_MESSAGE,
+        conflictMessage: CONFLICT_MESSAGE,
       })
       setSaveCount((count) => count + 1)
       onSaved()
       if (propagation_offer && upcoming > 0)
-        afterTyping(() =>
+        runAfterTyping(() =>
           confirmAction(
             `Plan dates changed. You have ${upcoming} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
           ),
@@ -155,13 +158,16 @@ const getRequestFields = (settings: ReturnType<typeof getSettings>) => ({
   folder_id: settings.folder_id,
 })
 
-/** If the plan has a custom type from the service, adds it to the options. */
+/** Returns the plan types to choose from. A custom type of the plan is one of them. */
 const getTypeOptions = (type: string) =>
   PLAN_TYPE_OPTIONS.some(({ value }) => value === type)
     ? PLAN_TYPE_OPTIONS
     : [{ value: type, label: `${planTypeLabel(type)} (custom)` }, ...PLAN_TYPE_OPTIONS]
 
-/** Adds the plan's own folder to the options if the folders couldn't be loaded. */
+/**
+ * Returns the folders to choose from. The plan's own folder is one of them, even if the folders
+ * couldn't be loaded.
+ */
 const getFolderOptions = (folders: readonly PlanFolder[], id: number | null) =>
   id === null || folders.some((folder) => folder.id === id)
     ? folders

@@ -19,7 +19,7 @@ import { SharePlanDialog } from '../list/SharePlanDialog.tsx'
 import { type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
 import { usePlan } from '../usePlan.ts'
-import { requestDocument, planDocumentRequest } from './documents.ts'
+import { requestDocument, getPlanDocumentPrompt } from './documents.ts'
 import { PlanDetail } from './PlanDetail.tsx'
 
 interface PlanViewProps {
@@ -61,7 +61,7 @@ export function PlanView(props: PlanViewProps) {
   const closeEditor = () => setEditedEntry(null)
   const writeDocument = () =>
     action.run('document', async () => {
-      await requestDocument(host, plan.id, { threadId }, planDocumentRequest(plan))
+      await requestDocument(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
       frame.onClose()
     })
   const isBusy = action.busy
@@ -153,7 +153,7 @@ export function PlanView(props: PlanViewProps) {
               openedPlan={openedPlan}
               entry={editedEntry}
               toast={toast}
-              onType={(type) => setEditedEntry({ ...editedEntry, type })}
+              onTypeChange={(type) => setEditedEntry({ ...editedEntry, type })}
               onAdded={(item) => setEditedEntry((now) => now && { ...now, item })}
               onSaved={() => {
                 // Something else may be unsaved, for example a dictation that is still running.

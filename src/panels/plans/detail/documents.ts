@@ -30,7 +30,8 @@ export async function requestDocument(
   }
   const errorMessage = 'Failed to start the document conversation in chat.'
   /**
-   * Without this, the next file that is created in the conversation would be linked to the plan.
+   * Undoes the link after a failure. Otherwise, the next file in the conversation would be linked
+   * to the plan.
    */
   const removeContext = () =>
     plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)
@@ -43,8 +44,8 @@ export async function requestDocument(
   }
 }
 
-export const planDocumentRequest = ({ name }: { name: string }): string =>
+export const getPlanDocumentPrompt = ({ name }: { name: string }): string =>
   `Generate a print-friendly PDF containing the full saved plan "${name}". Produce it now with sensible layout defaults; do not ask me to choose a format or which plan contents to include unless generation is genuinely blocked. When the file is created, keep it linked to this plan as a generated document.`
 
-export const entryDocumentRequest = (plan: { name: string }, { title }: PlanItem): string =>
+export const getEntryDocumentPrompt = (plan: { name: string }, { title }: PlanItem): string =>
   `Generate a print-friendly PDF containing the full saved content for "${title}" on the saved plan "${plan.name}". Produce it now with sensible layout defaults; do not ask me to choose a format or which item contents to include unless generation is genuinely blocked. When the file is created, keep it linked to this exact plan item as a generated document.`

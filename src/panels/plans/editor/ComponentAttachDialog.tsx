@@ -14,7 +14,7 @@ import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isSavedAsWhole, getWriter } from '../writes/writerFor.ts'
+import { isSavedAsWhole, getWriter } from '../writes/getWriter.ts'
 
 interface ComponentAttachDialogProps {
   openedPlan: OpenPlan
@@ -44,7 +44,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     loadComponentLibrary(plan.plan_type, signal),
   )
   const libraryComponents = library.data ?? []
-  const attach = async (input: typeof BLANK) => {
+  const attachComponent = async (input: typeof BLANK) => {
     const title = input.attachTitle.trim()
     const isReplacing = input.attachMode === 'replace_recipe'
     const source = libraryComponents.find(
@@ -66,7 +66,8 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       errorMessage: 'Failed to attach',
     })
     const shouldRemoveReplaced = source && attachment.replaceId && isSavedAsWhole(plan, item)
-    const isReplaced = !shouldRemoveReplaced || (await removeReplaced(input.attachReplaceId))
+    const isReplaced =
+      !shouldRemoveReplaced || (await removeReplacedComponent(input.attachReplaceId))
     const successText = `“${title}” is attached to “${item.title}”`
     if (isReplaced) toast(`${successText}.`)
     else
@@ -78,7 +79,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     return BLANK
   }
   /** In flat lists, a copy can't replace a component, so the old one is removed afterwards. */
-  const removeReplaced = (id: string) =>
+  const removeReplacedComponent = (id: string) =>
     send({
       sets: ['replaced component', item.id, id],
       write: getWriter(plan, item).removeComponent(item, id),
@@ -87,7 +88,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       () => true,
       () => false,
     )
-  const form = useForm(BLANK, attach, {
+  const form = useForm(BLANK, attachComponent, {
     createsRecord: true,
     checks: {
       attachTitle: `${label} title is required`,

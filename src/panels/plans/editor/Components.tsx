@@ -17,7 +17,7 @@ import { componentLabel } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
 import { useShoppingActions } from '../useShoppingActions.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { getWriter } from '../writes/writerFor.ts'
+import { getWriter } from '../writes/getWriter.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import { createBlankComponent, getComponents, type ComponentEdits } from './draft.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
@@ -26,7 +26,7 @@ interface ComponentsProps {
   openedPlan: OpenPlan
   /** Null for a new entry. */
   item: PlanItem | null
-  /** Includes unsaved components. */
+  /** The saved components, with the unsaved changes applied. */
   components: readonly PlanComponent[]
   edits: ComponentEdits
   onChange: (part: Partial<ComponentEdits>) => void
@@ -50,23 +50,23 @@ export function Components(props: ComponentsProps) {
   const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
   const name = label.toLowerCase()
 
-  const add = () => {
+  const addComponent = () => {
     const component = createBlankComponent()
     setExpandedIds([...expandedIds, component.id])
     onChange({ added: [...edits.added, component] })
   }
-  const change = (id: string, part: Partial<PlanComponent>) =>
+  const changeComponent = (id: string, part: Partial<PlanComponent>) =>
     onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...part } } })
-  const move = (id: string, step: number) => {
+  const moveComponent = (id: string, step: number) => {
     const ids = components.map((component) => component.id)
     const index = ids.indexOf(id)
     onChange({ order: ids.toSpliced(index, 1).toSpliced(index + step, 0, id) })
     announceMove(index + step, ids.length)
   }
-  const remove = (id: string) => {
+  const removeComponent = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)
-    // Without components, the entry's own text is displayed as one. Remove that together with the
-    // last one.
+    // If an entry has no components, its own text is displayed as one. So when the last component
+    // is removed, remove this text, too.
     const remainingComponents =
       item && components.length === 1 ? getComponents({ ...item, components: [] }, null) : []
     const removedIds = isStored ? remainingComponents.map((component) => component.id) : [id]
@@ -119,7 +119,7 @@ export function Components(props: ComponentsProps) {
               </Button>
             )}
             items={[
-              { label: `Add new ${name}`, onSelect: add },
+              { label: `Add new ${name}`, onSelect: addComponent },
               { label: `Attach ${name} from URL`, onSelect: () => setAttaching(true) },
               { label: `Add from existing ${name}s`, onSelect: () => setAttaching(true) },
               canAttach && {
@@ -129,7 +129,7 @@ export function Components(props: ComponentsProps) {
             ]}
           />
         ) : (
-          <Button size="small" icon="add" onClick={add}>
+          <Button size="small" icon="add" onClick={addComponent}>
             Add new {name}
           </Button>
         )}
@@ -148,17 +148,17 @@ export function Components(props: ComponentsProps) {
                 : [...expandedIds, component.id],
             )
           }
-          onChange={(part) => change(component.id, part)}
+          onChange={(part) => changeComponent(component.id, part)}
           options={[
             {
               label: 'Move up',
               disabled: index === 0,
-              onSelect: () => move(component.id, -1),
+              onSelect: () => moveComponent(component.id, -1),
             },
             {
               label: 'Move down',
               disabled: index === components.length - 1,
-              onSelect: () => move(component.id, 1),
+              onSelect: () => moveComponent(component.id, 1),
             },
             Boolean(item?.node_uuid) &&
               hasSupplies(component.id) && {
@@ -175,7 +175,7 @@ export function Components(props: ComponentsProps) {
               label: 'Remove from entry',
               tone: 'danger',
               disabled: action.isBusy(`remove ${component.id}`),
-              onSelect: () => remove(component.id),
+              onSelect: () => removeComponent(component.id),
             },
           ]}
         />

@@ -5,7 +5,7 @@ import { componentLabel } from '../kinds.ts'
 import { findPlanNode } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { getWriter } from '../writes/writerFor.ts'
+import { getWriter } from '../writes/getWriter.ts'
 
 interface DeleteEntryDialogProps {
   openedPlan: OpenPlan
@@ -23,7 +23,7 @@ export function DeleteEntryDialog({
   const { plan, send } = openedPlan
   const action = useAction()
   const node = item.node_uuid ? findPlanNode(getTree(openedPlan), item.node_uuid) : null
-  const remove = () =>
+  const deleteEntry = () =>
     action.run('delete', item.title, async () => {
       await send({
         sets: ['delete', item.id],
@@ -35,9 +35,9 @@ export function DeleteEntryDialog({
   return (
     <DeleteDialog
       title={`Delete "${item.title}"?`}
-      confirm="Delete Entry"
+      confirmLabel="Delete Entry"
       action={action}
-      onConfirm={() => void remove()}
+      onConfirm={() => void deleteEntry()}
       onClose={onClose}
     >
       <p>

@@ -30,17 +30,17 @@ import { componentLabel, GENERIC_ENTRY, isTextType, PLAN_WEEKDAYS } from '../kin
 import { findPlanNode, formatSchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isSavedAsWhole, getWriter } from '../writes/writerFor.ts'
+import { isSavedAsWhole, getWriter } from '../writes/getWriter.ts'
 import { AttachButton } from './AttachButton.tsx'
 import { Components } from './Components.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
 import {
-  applyEdits,
+  applyComponentEdits,
   createBlankComponent,
   getComponents,
   getEntryDraft,
   ENTRY_CHECKS,
-  newDraft,
+  getNewEntryDraft,
   NO_EDITS,
   type EntryDraft,
   type OpenedEntry,
@@ -55,7 +55,7 @@ export interface EntryEditorProps {
   entry: OpenedEntry
   toast: ShowToast
   /** Called when the type changes, which is part of the panel's title. */
-  onType: (type: string) => void
+  onTypeChange: (type: string) => void
   /**
    * Called after a new entry was saved. From then on, saving updates it instead of adding another
    * one.
@@ -71,8 +71,8 @@ export interface EntryEditorProps {
  * immediately.
  */
 export function EntryEditor(props: EntryEditorProps) {
-  const { openedPlan, entry, toast, onType, onAdded, onSaved, onClose } = props
-  const { plan, capabilities: regime, entries, resources, send } = openedPlan
+  const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
+  const { plan, capabilities, entries, resources, send } = openedPlan
   const tree = getTree(openedPlan)
   // Use the latest version, because supplies and files can be added while the editor is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
@@ -80,14 +80,14 @@ export function EntryEditor(props: EntryEditorProps) {
   const time = useClock(3_600_000, (now) => now)
   const [initialState, setInitialState] = useState(() => ({
     time,
-    blank: newDraft(entry, tree, new Date(time)),
+    blank: getNewEntryDraft(entry, tree, new Date(time)),
     components: entry.addsComponent ? { ...NO_EDITS, added: [createBlankComponent()] } : NO_EDITS,
   }))
   /**
    * Recognizes the new entry after it was saved, so that the next save updates it instead of adding
    * another one.
    */
-  const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
+  const matchesAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsaved(isDictating)
   const backgroundSaves = useBackgroundSaves()
@@ -98,8 +98,8 @@ export function EntryEditor(props: EntryEditorProps) {
   const action = useAction()
   const storedComponents = item ? getComponents(item, node) : []
 
-  const findAdded = async () => {
-    const { current: isAddedItem } = isAdded
+  const findAddedItem = async () => {
+    const { current: isAddedItem } = matchesAddedItem
     if (!isAddedItem) return null
     const findItem = async () => (await entries.current()).items.find(isAddedItem)
     const found = await findItem()
@@ -107,7 +107,7 @@ export function EntryEditor(props: EntryEditorProps) {
     await entries.reload()
     return (await findItem()) ?? null
   }
-  const loadLatest = ({ id }: PlanItem) =>
+  const loadLatestItem = ({ id }: PlanItem) =>
     reloadItem(entries, ({ items }) => items.find((other) => other.id === id))
   const findEntryType = (typeName: string) =>
     getEntryTypes(openedPlan).find(({ type }) => type === typeName) ?? GENERIC_ENTRY
@@ -123,10 +123,10 @@ export function EntryEditor(props: EntryEditorProps) {
         throw new RequestError('', 'aborted')
       })
       const draft = weekday ? { ...values, weekday } : values
-      const savedItem = item ?? (await findAdded())
-      if (!savedItem && isAdded.current) throw new Error(RELOAD_FAILED)
+      const savedItem = item ?? (await findAddedItem())
+      if (!savedItem && matchesAddedItem.current) throw new Error(RELOAD_FAILED)
       const latest =
-        savedItem && isSavedAsWhole(plan, savedItem) ? await loadLatest(savedItem) : null
+        savedItem && isSavedAsWhole(plan, savedItem) ? await loadLatestItem(savedItem) : null
       const latestValues = latest
         ? { ...getEntryDraft(latest, null, new Date(initialState.time)), ...changed }
         : draft
@@ -140,7 +140,7 @@ export function EntryEditor(props: EntryEditorProps) {
         item_date: latestValues.item_date,
         item_time: latestValues.item_time,
         notes: latestValues.notes,
-        components: applyEdits(components, draft.components)
+        components: applyComponentEdits(components, draft.components)
           .map((component) => ({
             ...component,
             title: component.title.trim(),
@@ -170,16 +170,16 @@ export function EntryEditor(props: EntryEditorProps) {
           return save(latestEntries, id)
         },
         errorMessage: 'Failed to save item',
-        conflict:
+        conflictMessage:
           'The plan changed while you were editing. Your draft is still here. Try Save again.',
         reloadErrorMessage: RELOAD_FAILED,
       })
       if (!savedItem)
-        isAdded.current = ({ id, node_uuid, title }) =>
+        matchesAddedItem.current = ({ id, node_uuid, title }) =>
           node_uuid
             ? node_uuid === nodeId
             : !previousIds.has(id) && title === latestValues.title.trim()
-      const added = savedItem ? null : await findAdded()
+      const added = savedItem ? null : await findAddedItem()
       // The user may have opened another entry in the meantime.
       if (added && unsavedDictation.isInView()) onAdded(added)
       // The new entry may be in a collapsed section, so confirm that it was added.
@@ -196,10 +196,10 @@ export function EntryEditor(props: EntryEditorProps) {
   // Keep the default time of an untouched log entry up to date. After a failed save, keep the old
   // time, because the entry may have been added.
   if (time !== initialState.time && !dirty && !saving && !error)
-    setInitialState({ ...initialState, time, blank: newDraft(entry, tree, new Date(time)) })
+    setInitialState({ ...initialState, time, blank: getNewEntryDraft(entry, tree, new Date(time)) })
 
   const type = findEntryType(values.type)
-  const components = applyEdits(storedComponents, values.components)
+  const components = applyComponentEdits(storedComponents, values.components)
   const hasComponents = type.components || components.length > 0
   const canAttach = resources.data?.available === true
   const links = item
@@ -209,7 +209,7 @@ export function EntryEditor(props: EntryEditorProps) {
 
   const moveToWeekday = (weekday: string) => {
     if (!item) return
-    // Replaces an unsaved selection in the "Weekday" field.
+    // Discard an unsaved selection in the "Weekday" field, because the move replaces it.
     change({ weekday: savedValues.weekday })
     void action.run('weekday', async () => {
       const save = () =>
@@ -228,7 +228,8 @@ export function EntryEditor(props: EntryEditorProps) {
       toast(`Moved to ${weekday}.`)
     })
   }
-  // If a save is waiting for the move, it already includes the new weekday.
+  // Updates the "Weekday" field after a move. If a save has been waiting for the move, it already
+  // includes the new weekday.
   const applyWeekday = useStableCallback((weekday: string) => {
     if (!saving) change({ weekday })
   })
@@ -258,7 +259,7 @@ export function EntryEditor(props: EntryEditorProps) {
           }}
         />
         {values.type === 'log_entry' && <LogFields form={form} />}
-        {regime.mode === 'canonical_v2' && (
+        {capabilities.mode === 'canonical_v2' && (
           <EntryPlace
             openedPlan={openedPlan}
             item={item}
@@ -266,7 +267,7 @@ export function EntryEditor(props: EntryEditorProps) {
             values={values}
             onChange={(part) => {
               change(part)
-              if (part.type) onType(part.type)
+              if (part.type) onTypeChange(part.type)
             }}
           />
         )}

@@ -22,7 +22,7 @@ export function EntryPlace({ openedPlan, item, node, values, onChange }: EntryPl
   const places = flattenPlanTree(tree)
     .filter(({ kind, id }) => kind !== 'note' && !excluded.has(id))
     .map(({ id, title }) => ({ value: id, label: title }))
-  const moveUnder = (parentId: string) => {
+  const changeParent = (parentId: string) => {
     if (item) return onChange({ parentId })
     const parent = findPlanNode(tree, parentId)
     onChange({ parentId, type: parent?.default_child_type || 'generic' })
@@ -62,7 +62,7 @@ export function EntryPlace({ openedPlan, item, node, values, onChange }: EntryPl
         label="Keep under"
         field="itemParentNodeId"
         value={values.parentId}
-        onChange={moveUnder}
+        onChange={changeParent}
         options={[{ value: '', label: 'Top level' }, ...places]}
         beside={
           <HelpTrigger title="Where this goes">

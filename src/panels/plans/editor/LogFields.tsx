@@ -29,7 +29,7 @@ export function LogFields({ form }: { form: Form<EntryDraft> }) {
         field={undefined}
         beside={
           <HelpTrigger title="How to use Value or Amount">
-            {isMeasured ? MEASURED : COUNTED}
+            {isMeasured ? MEASUREMENT_HELP : AMOUNT_HELP}
           </HelpTrigger>
         }
       />
@@ -57,8 +57,8 @@ const MODES = [
   { value: 'subtract', label: 'Subtract an amount' },
 ] as const
 
-const MEASURED =
+const MEASUREMENT_HELP =
   'Enter the reading or observation you want to record, such as 120/80 or 30. Put its unit in the next field. For a text-only entry, leave Value and Unit blank and use the Entry box above. Measurements and observations are not added to totals.'
 
-const COUNTED =
+const AMOUNT_HELP =
   'Enter a number of zero or more, such as 3. Add increases the log total; Subtract decreases it. Enter a positive amount for either choice—do not use a minus sign. Only entries with the same unit are totaled together.'

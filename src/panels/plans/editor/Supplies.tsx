@@ -21,7 +21,7 @@ import { joinLines, plural } from '../../../lib/text.ts'
 import type { PlanComponent, PlanItem, Supply } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import type { SupplyInput } from '../writes/entryWriter.ts'
-import { getWriter } from '../writes/writerFor.ts'
+import { getWriter } from '../writes/getWriter.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
 interface SuppliesProps {
@@ -41,7 +41,7 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
   const name = label.toLowerCase()
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
-  const add = (values: typeof BLANK) => {
+  const addSupply = (values: typeof BLANK) => {
     const quantity = parseQuantity(values.quantity)
     const supply = { ...values, quantity, name: values.name.trim(), unit: values.unit.trim() }
     return send({
@@ -50,13 +50,13 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
       errorMessage: 'Failed to add supply',
     })
   }
-  const form = useQuickAddForm(BLANK, 'name', add, {
-    // The next supply is often for the same component.
+  const form = useQuickAddForm(BLANK, 'name', addSupply, {
+    // Keep the component selected, because the next supply is often for the same one.
     next: ({ component_id }) => ({ ...BLANK, component_id }),
     checks: { quantity: (text) => isInvalidQuantity(text) && INVALID_QUANTITY },
   })
   /** If saving fails after the user has left, the error contains `changeDescription`. */
-  const change = (
+  const changeSupply = (
     supply: Supply,
     field: keyof SupplyInput,
     text: string,
@@ -74,7 +74,7 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
       backgroundSaves.save(save, changeDescription),
     )
   }
-  const remove = (supply: Supply) => {
+  const removeSupply = (supply: Supply) => {
     const save = () =>
       send({
         sets: ['delete supply', supply.id],
@@ -89,7 +89,7 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
     ...components.map(({ id, title }) => ({ value: id, label: title || `(untitled ${name})` })),
   ]
   const groups = groupSuppliesByComponent(item.supplies, components, name)
-  const onKeyDown = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     // These fields are inside the form of the entry, which Enter would submit.
     if (event.key !== 'Enter') return
     event.preventDefault()
@@ -114,7 +114,7 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
           label="Supply name"
           {...form.field('name')}
           field="supplyAddName"
-          onKeyDown={onKeyDown}
+          onKeyDown={handleKeyDown}
         />
         <TextField
           label="Quantity"
@@ -123,13 +123,13 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
           // There is no space for the error here. It's displayed below the row.
           error={undefined}
           field="supplyAddQty"
-          onKeyDown={onKeyDown}
+          onKeyDown={handleKeyDown}
         />
         <TextField
           label="Unit"
           {...form.field('unit')}
           field="supplyAddUnit"
-          onKeyDown={onKeyDown}
+          onKeyDown={handleKeyDown}
         />
         <AddButton
           form={form}
@@ -162,8 +162,8 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
                 choices={choices}
                 isMoving={action.isBusy(`component_id of supply ${supply.id}`)}
                 isDeleting={action.isBusy(`supply ${supply.id}`)}
-                onChange={(...changed) => change(supply, ...changed)}
-                onRemove={() => void remove(supply)}
+                onChange={(...changed) => changeSupply(supply, ...changed)}
+                onRemove={() => void removeSupply(supply)}
               />
             ))}
           </ul>
@@ -211,9 +211,9 @@ function SupplyRow({ supply, choices, isMoving, isDeleting, onChange, onRemove }
           onChange={(id) => void onChange('component_id', id)}
           options={isKnown ? choices : [...choices, { value: group, label: `${group} (orphaned)` }]}
         />
-        <SupplyText label={`Name of ${name}`} required {...field('name')} />
-        <SupplyText label={`Quantity of ${name}`} placeholder="Qty" {...field('quantity')} />
-        <SupplyText label={`Unit of ${name}`} placeholder="Unit" {...field('unit')} />
+        <SupplyTextField label={`Name of ${name}`} required {...field('name')} />
+        <SupplyTextField label={`Quantity of ${name}`} placeholder="Qty" {...field('quantity')} />
+        <SupplyTextField label={`Unit of ${name}`} placeholder="Unit" {...field('unit')} />
         <IconButton
           icon="delete"
           label={`Delete ${name}`}
@@ -227,7 +227,7 @@ function SupplyRow({ supply, choices, isMoving, isDeleting, onChange, onRemove }
   )
 }
 
-interface SupplyTextProps {
+interface SupplyTextFieldProps {
   label: string
   placeholder?: string
   /** If the field is left empty, the saved text is restored. */
@@ -237,7 +237,7 @@ interface SupplyTextProps {
 }
 
 /** Saves the text when the field loses focus. */
-function SupplyText({ label, placeholder, required, value, onSave }: SupplyTextProps) {
+function SupplyTextField({ label, placeholder, required, value, onSave }: SupplyTextFieldProps) {
   const [input, setInput] = useState<string | null>(null)
   /** The text that is being saved. A correction is saved after it. */
   const [savingText, setSavingText] = useState<string | null>(null)

@@ -1,9 +1,15 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../../kit/data/index.ts'
-import { countLinked } from '../list/DeletePlanDialog.tsx'
+import { formatLinkedCount } from '../list/DeletePlanDialog.tsx'
 import { readEntries, type PlanItem } from '../records.ts'
 import { findComponentToFetch, getShoppingMessage } from '../useShoppingActions.ts'
-import { applyEdits, getComponents, ENTRY_CHECKS, newDraft, NO_EDITS } from './draft.ts'
+import {
+  applyComponentEdits,
+  getComponents,
+  ENTRY_CHECKS,
+  getNewEntryDraft,
+  NO_EDITS,
+} from './draft.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
 const createItem = (item: object): PlanItem =>
@@ -12,11 +18,19 @@ const createItem = (item: object): PlanItem =>
 const getTitles = (item: object) => getComponents(createItem(item), null).map(({ title }) => title)
 
 test.each([
-  ['nothing of its own', { title: 'Soup' }, []],
-  ['its own words', { title: 'Soup', overview: 'Hot' }, ['Soup']],
-  ['a note', { title: 'Keys', overview: 'Drawer', node_kind: 'note' }, []],
-  ['a log', { title: 'Hours', overview: 'All', attributes_json: { entry_type: 'log' } }, []],
-])('the editor shows the components of an entry with %s', (_, item, components) => {
+  ['none for an entry without text', { title: 'Soup' }, []],
+  [
+    'the entry’s own text is displayed as a component',
+    { title: 'Soup', overview: 'Hot' },
+    ['Soup'],
+  ],
+  ['none for the text of a note', { title: 'Keys', overview: 'Drawer', node_kind: 'note' }, []],
+  [
+    'none for the text of a log',
+    { title: 'Hours', overview: 'All', attributes_json: { entry_type: 'log' } },
+    [],
+  ],
+])('the components in the entry editor: %s', (_, item, components) => {
   expect(getTitles(item)).toEqual(components)
 })
 
@@ -26,16 +40,16 @@ test('components of an entry are also read from a JSON string', () => {
 })
 
 test('a component that only repeats the text of its note is hidden', () => {
-  const note = (component: object, more = {}) => ({
+  const createNote = (component: object, more = {}) => ({
     title: 'Keys',
     notes: 'Drawer',
     node_kind: 'note',
     attributes_json: { recipes: [{ id: 'r', title: 'Keys', overview: ' Drawer', ...component }] },
     ...more,
   })
-  expect(getTitles(note({}))).toEqual([])
-  expect(getTitles(note({ url: 'https://a.example' }))).toEqual(['Keys'])
-  expect(getTitles(note({}, { supplies: [{ merge_group: 'r' }] }))).toEqual(['Keys'])
+  expect(getTitles(createNote({}))).toEqual([])
+  expect(getTitles(createNote({ url: 'https://a.example' }))).toEqual(['Keys'])
+  expect(getTitles(createNote({}, { supplies: [{ merge_group: 'r' }] }))).toEqual(['Keys'])
 })
 
 test('a component that is added elsewhere during an edit appears below the edited ones', () => {
@@ -46,8 +60,12 @@ test('a component that is added elsewhere during an edit appears below the edite
     createItem({ attributes_json: { recipes: [{ id: 'Tea', title: 'Tea' }, ...recipes] } }),
     null,
   )
-  expect(applyEdits(stored, edits).map(({ title }) => title)).toEqual(['Bread', 'Stew'])
-  expect(applyEdits(more, edits).map(({ title }) => title)).toEqual(['Bread', 'Stew', 'Tea'])
+  expect(applyComponentEdits(stored, edits).map(({ title }) => title)).toEqual(['Bread', 'Stew'])
+  expect(applyComponentEdits(more, edits).map(({ title }) => title)).toEqual([
+    'Bread',
+    'Stew',
+    'Tea',
+  ])
 })
 
 test.each([
@@ -60,7 +78,7 @@ test.each([
 ] as const)(
   'a log entry of type %s with the value %j is valid: %s',
   (log_mode, log_value, isComplete) => {
-    const blank = newDraft({ item: null, parentId: '', type: 'log_entry' }, [], new Date())
+    const blank = getNewEntryDraft({ item: null, parentId: '', type: 'log_entry' }, [], new Date())
     const wrong = (more: object) =>
       Object.keys(
         checkFields(ENTRY_CHECKS, { ...blank, title: 'Hours', log_mode, log_value, ...more }),
@@ -71,11 +89,11 @@ test.each([
   },
 )
 
-test('the entry’s own text can be removed from its components', () => {
+test('an entry’s own text is displayed as a component, which can be removed', () => {
   const item = createItem({ id: 4, overview: 'Bring two ropes.' })
   const [own, ...others] = getComponents(item, null)
   expect([own?.overview, others]).toEqual(['Bring two ropes.', []])
-  expect(applyEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
+  expect(applyComponentEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
 })
 
 test('supplies are grouped by component, followed by those of missing components and the shared ones', () => {
@@ -98,7 +116,7 @@ test('supplies are grouped by component, followed by those of missing components
 
 test('fetching ingredients starts with the first URL that hasn’t been read yet', () => {
   const recipes = [{ id: 'a' }, { id: 'b', url: 'b.example' }, { id: 'c', url: 'c.example' }]
-  const read = (...ids: string[]) =>
+  const findNextId = (...ids: string[]) =>
     findComponentToFetch(
       createItem({
         attributes_json: { recipes },
@@ -107,7 +125,7 @@ test('fetching ingredients starts with the first URL that hasn’t been read yet
         ),
       }),
     )?.id
-  expect([read(), read('b'), read('b', 'c')]).toEqual(['b', 'c', 'b'])
+  expect([findNextId(), findNextId('b'), findNextId('b', 'c')]).toEqual(['b', 'c', 'b'])
 })
 
 test('the message after sending an entry to Shopping mentions missing supplies', () => {
@@ -121,14 +139,23 @@ test('the message after sending an entry to Shopping mentions missing supplies',
 
 test('the dialog for deleting a plan counts upcoming and past reminders', () => {
   const now = new Date('2026-05-02T12:00:00Z')
-  const at = (status: string, fire_at: string) => ({ id: 1, action_label: '', status, fire_at })
+  const createReminder = (status: string, fire_at: string) => ({
+    id: 1,
+    action_label: '',
+    status,
+    fire_at,
+  })
   const tomorrow = '2026-05-03T09:00:00'
   expect(
-    countLinked(
+    formatLinkedCount(
       'reminders',
-      [at('active', tomorrow), at('cancelled', tomorrow), at('active', '2026-05-01T09:00:00')],
+      [
+        createReminder('active', tomorrow),
+        createReminder('cancelled', tomorrow),
+        createReminder('active', '2026-05-01T09:00:00'),
+      ],
       now,
     ),
   ).toBe('3 reminders (1 upcoming, 2 past)')
-  expect(countLinked('documents', [at('active', '')], now)).toBe('1 document')
+  expect(formatLinkedCount('documents', [createReminder('active', '')], now)).toBe('1 document')
 })

@@ -13,7 +13,7 @@ export interface OpenedEntry {
   parentId: string
   /** The type that the panel's title shows, such as note or log. */
   type: string
-  /** Starts with an empty component, such as a new recipe. */
+  /** Whether the editor starts with an empty component, such as a new recipe. */
   addsComponent?: boolean
 }
 
@@ -53,7 +53,7 @@ export interface ComponentEdits {
 
 export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [], removed: [] }
 
-export const applyEdits = (
+export const applyComponentEdits = (
   stored: readonly PlanComponent[],
   { changes, added, order, removed }: ComponentEdits,
 ): PlanComponent[] =>
@@ -65,7 +65,11 @@ export const applyEdits = (
   )
 
 /** Returns the initial values of a new entry. The title of a log entry is the current time. */
-export function newDraft({ parentId, type }: OpenedEntry, tree: readonly PlanNode[], now: Date) {
+export function getNewEntryDraft(
+  { parentId, type }: OpenedEntry,
+  tree: readonly PlanNode[],
+  now: Date,
+) {
   const isLogEntry = findPlanNode(tree, parentId)?.entry_type === 'log'
   return {
     ...BLANK,

@@ -66,13 +66,14 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     fileName: 'plan-idea',
     messages: DICTATION_TEXTS,
   })
-  const isSpeaking = dictation.phase !== 'idle'
-  // The idea is no longer needed once its form is being saved.
-  useUnsaved(!disabled && (isSpeaking || idea.trim()))
-  const isBusy = disabled || action.busy || isSpeaking
+  const isDictating = dictation.phase !== 'idle'
+  // While the form is being saved, the idea doesn't count as unsaved, because it's no longer
+  // needed.
+  useUnsaved(!disabled && (isDictating || idea.trim()))
+  const isBusy = disabled || action.busy || isDictating
   const isDisabled = isBusy || isStale
   const result = field === 'content' ? draft : prompt
-  const status = getStatus(action.running, dictation.phase)
+  const status = getStatusText(action.running, dictation.phase)
   const applyResult = () => {
     if (!result || isDisabled) return
     onUse(result.text)
@@ -220,7 +221,7 @@ const DICTATION_TEXTS = {
   interrupted: 'Recording stopped unexpectedly. Try again or type your idea.',
 }
 
-function getStatus(running: readonly string[], phase: string): string | undefined {
+function getStatusText(running: readonly string[], phase: string): string | undefined {
   if (running.includes('prompt')) return 'Improving your request…'
   if (running.includes('draft')) return 'Drafting your plan…'
   return { opening: 'Opening microphone…', transcribing: 'Turning your words into text…' }[phase]

@@ -4,7 +4,7 @@ import { plansRequest } from '../plans.ts'
 /** The fields for which the assistant can suggest a text. */
 export type HelpedField = 'content' | 'instructions'
 
-/** The other values of the form. */
+/** The other values of the form, which the assistant takes into account. */
 export interface HelperContext {
   name: string
   plan_type: string

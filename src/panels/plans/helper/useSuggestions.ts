@@ -11,7 +11,7 @@ export interface HelpedForm {
   field: HelpedField
   value: string
   context: HelperContext
-  /** Both are only set for a plan that already exists. */
+  /** `planId` and `rowVersion` are only set for a plan that already exists. */
   planId?: number
   rowVersion?: number
 }
@@ -54,7 +54,7 @@ export function useSuggestions({ field, value, context, planId, rowVersion }: He
     isStale,
     suggest: (idea: string) => requestText('prompt', idea),
     writeDraft: () => suggestion && !isStale && requestText('draft', suggestion.prompt.text),
-    /** A draft no longer fits after its prompt has changed, so it's removed. */
+    /** Changes the prompt, and removes the draft that was made from the old one. */
     changePrompt: (text: string) =>
       setSuggestion(
         (known) => known && { ...known, prompt: { ...known.prompt, text }, draft: null },

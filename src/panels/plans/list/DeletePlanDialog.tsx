@@ -23,7 +23,7 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
     loadLinkedActions(plan.id, signal),
   )
   const groups = LINKED_GROUPS.filter((group) => linked.data?.[group].length)
-  const remove = async () => {
+  const deletePlan = async () => {
     const hasWorked = await action.run('delete', plan.name, () =>
       plansRequest(path`/api/plans/${plan.id}`, {
         method: 'DELETE',
@@ -36,9 +36,9 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
   return (
     <DeleteDialog
       title={`Delete "${plan.name}"?`}
-      confirm="Delete Plan"
+      confirmLabel="Delete Plan"
       action={action}
-      onConfirm={() => void remove()}
+      onConfirm={() => void deletePlan()}
       onClose={onClose}
     >
       <div className="qv-plan-outlive">
@@ -47,7 +47,7 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
             <p>This plan has linked items:</p>
             <ul className="qv-plan-linked-counts">
               {groups.map((group) => (
-                <li key={group}>{countLinked(group, linked.data?.[group] ?? [])}</li>
+                <li key={group}>{formatLinkedCount(group, linked.data?.[group] ?? [])}</li>
               ))}
             </ul>
           </div>
@@ -89,8 +89,8 @@ const NOUNS: Record<LinkedGroup, string> = {
   documents: 'document',
 }
 
-/** Such as "3 reminders (2 upcoming, 1 past)". */
-export function countLinked(
+/** Returns a text such as "3 reminders (2 upcoming, 1 past)". */
+export function formatLinkedCount(
   group: LinkedGroup,
   items: readonly PlanLinkedAction[],
   now = new Date(),

@@ -15,18 +15,18 @@ export type ShareResult = Read<typeof readResult>
 const once = createIdempotentClient(plansRequest)
 
 /**
- * Sends a plan to the addresses in a text. A retry after a lost response doesn't send the email
- * twice.
+ * Sends a plan by email. `emails` is the user's input, which can contain several addresses. A retry
+ * after a lost response doesn't send the email twice.
  */
 export async function sharePlan(id: number, emails: string, message: string) {
   const json = { emails, ...(message && { message }) }
-  const answer = await once.add(path`/api/plans/${id}/share`, {
+  const response = await once.add(path`/api/plans/${id}/share`, {
     json,
     read: readResult,
     unreachable: 'Failed to send.',
   })
-  const { sent, failed, invalid } = answer
-  if (sent.length + failed.length + invalid.length === 0 && !answer.success)
-    throw new Error(answer.message || 'Failed to send.')
-  return answer
+  const { sent, failed, invalid } = response
+  if (sent.length + failed.length + invalid.length === 0 && !response.success)
+    throw new Error(response.message || 'Failed to send.')
+  return response
 }

@@ -138,7 +138,7 @@ export const saveSection =
     }
   }
 
-/** Everything inside the node moves with it. */
+/** Moves a node, with everything inside it. */
 export const moveNode =
   (id: string, parentId: string | null): Write =>
   (latestEntries) => ({ operations: createMoveOperations(latestEntries, id, parentId) })
@@ -149,7 +149,7 @@ export const removeNode = (node_id: string): Write =>
 export const setNodeStatus = (node_id: string, status: 'completed' | 'pending'): Write =>
   createChange('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
 
-export const spawnSupplies = (id: string): Write =>
+export const copySuppliesToShopping = (id: string): Write =>
   createChange('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
 
 export const orderLevel =
@@ -251,7 +251,8 @@ function getNodeFields(entry: EntryInput, node: PlanNode | null) {
     components: entry.components.map((component) => toStoredComponent(component, kind, item, node)),
     fields: {
       ...node?.fields,
-      // The text of a note is stored as its body. Keep other notes.
+      // The text of a note or log is stored as its body, so don't store it here as well. Keep notes
+      // that differ from the body.
       notes: isText ? (ownNotes && ownNotes !== node?.body ? ownNotes : null) : notes || null,
       ...(type.type === 'log_entry' && entry.log && { log: entry.log }),
     },
@@ -269,7 +270,7 @@ function toStoredComponent(
   node: PlanNode | null,
 ) {
   const storedComponent = node?.components.find(({ id }) => id === component.id)
-  // A new URL hasn't been read yet.
+  // If the URL has changed, the service has to read the new web page.
   const hasNewUrl = component.url !== (storedComponent?.url ?? '')
   const enrichment = hasNewUrl ? null : item?.component_enrichment_states[component.id]
   return {

@@ -17,8 +17,8 @@ export interface EntryWriter {
 }
 
 /**
- * Called when the request is about to be sent, because the plan may have changed by then. `id` is a
- * new unique id.
+ * Creates a request. This happens just before it's sent, because the plan may have changed since
+ * the user's click. `id` is a new unique id.
  */
 export type Write = (latestEntries: PlanEntries, id: string) => ChangeSet | Call
 

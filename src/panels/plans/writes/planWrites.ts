@@ -20,9 +20,12 @@ export interface PlanStore {
  * is applied only once.
  */
 type Intent =
-  /** Adds or orders something. Other things may be added before it's retried. */
+  /** Adds something. A retry is recognized even if other things have been added since. */
   | { adds: readonly unknown[]; sets?: never }
-  /** Changes something to a new state, which may be changed back later. */
+  /**
+   * Changes a state. A retry is only recognized until the next change of this kind, because the
+   * same change may be needed again later.
+   */
   | { sets: readonly unknown[]; adds?: never }
 
 export type PlanWrite = Intent & {
@@ -32,13 +35,13 @@ export type PlanWrite = Intent & {
   /** Error message if no response arrives. */
   errorMessage: string
   /** Error message if someone else has changed the plan. It has been reloaded by then. */
-  conflict?: string
-  /** Replaces `conflict` if the plan couldn't be reloaded. */
+  conflictMessage?: string
+  /** Replaces `conflictMessage` if the plan couldn't be reloaded. */
   reloadErrorMessage?: string
 }
 
 /** Response to a write. Each request returns only some of these fields. */
-const readAnswer = record({
+const readWriteResponse = record({
   row_version: number,
   status: text,
   message: text,
@@ -49,7 +52,7 @@ const readAnswer = record({
   propagation_offer: flag,
   upcoming_linked_count: number,
 })
-export type PlanAnswer = Read<typeof readAnswer>
+export type PlanWriteResponse = Read<typeof readWriteResponse>
 
 /** Kept after a plan is closed, because the user may reopen it and retry. */
 const retryIds = createRetryIds()
@@ -63,13 +66,13 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
   let version = 0
   let lastWrite: Promise<unknown> = Promise.resolve()
 
-  async function submit(write: PlanWrite, uuid: string): Promise<PlanAnswer> {
+  async function submitWrite(write: PlanWrite, uuid: string): Promise<PlanWriteResponse> {
     const plan = await store.plan()
     const isTree = plan.structure_mode === 'canonical_v2'
     const preparedRequest = write.write(isTree ? await store.entries() : NO_ENTRIES, uuid)
     const id = planRequestId(write.prefix ?? `plans-panel-${plan.id}`, uuid)
     const row_version = Math.max(version, plan.row_version)
-    const options = { unreachable: write.errorMessage, read: readAnswer }
+    const options = { unreachable: write.errorMessage, read: readWriteResponse }
     if ('operations' in preparedRequest)
       return request(path`/api/plans/${plan.id}/changes`, {
         ...options,
@@ -99,29 +102,31 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
     })
   }
 
-  async function executeWrite(write: PlanWrite): Promise<PlanAnswer> {
+  async function executeWrite(write: PlanWrite): Promise<PlanWriteResponse> {
     try {
       const { id: planId } = await store.plan()
       const retryKey = JSON.stringify([planId, write.adds ?? write.errorMessage])
-      const answer = await retryIds.send(retryKey, write.adds ?? write.sets, (id) =>
-        submit(write, id),
+      const response = await retryIds.send(retryKey, write.adds ?? write.sets, (id) =>
+        submitWrite(write, id),
       )
-      version = answer.row_version || version
+      version = response.row_version || version
       await store.reload()
-      return answer
+      return response
     } catch (failure) {
       if (!isConflict(failure)) throw failure
       version = 0
       const isReloaded = await store.reload()
-      const text = isReloaded ? write.conflict : (write.reloadErrorMessage ?? write.conflict)
+      const text = isReloaded
+        ? write.conflictMessage
+        : (write.reloadErrorMessage ?? write.conflictMessage)
       throw text ? new Error(text, { cause: failure }) : failure
     }
   }
 
-  return (write: PlanWrite): Promise<PlanAnswer> => {
-    const answer = lastWrite.then(() => executeWrite(write))
-    lastWrite = answer.catch(() => {})
-    return answer
+  return (write: PlanWrite): Promise<PlanWriteResponse> => {
+    const response = lastWrite.then(() => executeWrite(write))
+    lastWrite = response.catch(() => {})
+    return response
   }
 }
 

@@ -62,8 +62,8 @@ const createSoup = (changes: Partial<EntryInput> = {}): EntryInput => ({
 })
 
 const getOperations = (write: Write) => {
-  const made = write(NOW, 'new')
-  return 'operations' in made ? made.operations : []
+  const changeSet = write(NOW, 'new')
+  return 'operations' in changeSet ? changeSet.operations : []
 }
 
 test('saving an entry updates its node in the tree instead of adding a new one', () => {
@@ -86,12 +86,20 @@ const getChanges = (entry: EntryInput) =>
   getOperations(canonicalWriter.save(entry))[0]?.['changes'] as Record<string, unknown>
 
 test.each([
-  ['done in any spelling stays done', { type: findType('task') }, { status: 'Done' }],
-  ['what can’t be ticked has no status', {}, { status: null }],
-  ['other fields stay', { notes: 'Hot' }, { fields: { colour: 'red', notes: 'Hot' } }],
-  ['a note is its body', { type: findType('note'), notes: 'Hot' }, { body: 'Hot', role: 'note' }],
   [
-    'notes that were its text take that along',
+    'a completed status is kept, even if it’s spelled “Done”',
+    { type: findType('task') },
+    { status: 'Done' },
+  ],
+  ['an entry without a checkbox has no status', {}, { status: null }],
+  ['unknown fields are kept', { notes: 'Hot' }, { fields: { colour: 'red', notes: 'Hot' } }],
+  [
+    'the text of a note is saved as its body',
+    { type: findType('note'), notes: 'Hot' },
+    { body: 'Hot', role: 'note' },
+  ],
+  [
+    'emptying notes that are a copy of the body empties the body, too',
     { item: { ...SOUP, notes: 'With bread' }, notes: '' },
     { body: null, fields: { notes: null } },
   ],
@@ -126,20 +134,25 @@ test('adding, moving and reordering sections sends the right positions', () => {
   ).toEqual(['a000001', 'a000002'])
 })
 
-test('older plans send a separate request for each entry', () => {
-  const made = (write: Write) => write(NOW, 'new')
-  expect(made(legacyWriter.save(createSoup({ item: null })))).toMatchObject({ path: '/items' })
-  expect(made(legacyWriter.removeComponent(SOUP, '../x'))).toEqual({
+test('changing an entry of an older plan sends a request for this entry only', () => {
+  const createRequest = (write: Write) => write(NOW, 'new')
+  expect(createRequest(legacyWriter.save(createSoup({ item: null })))).toMatchObject({
+    path: '/items',
+  })
+  expect(createRequest(legacyWriter.removeComponent(SOUP, '../x'))).toEqual({
     method: 'DELETE',
     path: '/items/7/recipes/..%2Fx',
   })
   const supply = { name: 'Salt', quantity: 1, unit: '', component_id: '' }
-  expect(made(legacyWriter.addSupply(SOUP, supply))).toMatchObject({
+  expect(createRequest(legacyWriter.addSupply(SOUP, supply))).toMatchObject({
     json: { name: 'Salt', quantity: 1, unit: null, merge_group: null },
   })
 })
 
-/** A service that rejects writes that are based on an older version. */
+/**
+ * Creates a plan and simulates its service, which rejects writes that are based on an older
+ * version.
+ */
 function createTestPlan() {
   const sent: Record<string, unknown>[] = []
   let version = 4
@@ -172,20 +185,20 @@ function createTestPlan() {
         sets: [id],
         write: moveNode(id, null),
         errorMessage: 'Failed',
-        ...(conflict && { conflict }),
+        ...(conflict && { conflictMessage: conflict }),
       }),
     changeElsewhere: () => void (version += 1),
     cutOff: (now: boolean) => void (isCutOff = now),
   }
 }
 
-test('the second of two quick writes is based on the version that the first one creates', async () => {
+test('two quick changes to a plan are sent one after the other, each based on the latest version', async () => {
   const { tick, sent } = createTestPlan()
   await Promise.all([tick('soup'), tick('loose')])
   expect(sent.map(({ version }) => version)).toEqual([4, 5])
 })
 
-test('after a conflict the plan is reloaded, and the next attempt works', async () => {
+test('after a conflict with someone else’s change the plan is reloaded, and the next attempt works', async () => {
   const { tick, sent, changeElsewhere } = createTestPlan()
   changeElsewhere()
   await expect(tick('soup', 'Try again.')).rejects.toThrow('Try again.')
@@ -194,7 +207,7 @@ test('after a conflict the plan is reloaded, and the next attempt works', async 
   expect(new Set(sent.map(({ request }) => request)).size).toBe(2)
 })
 
-test('retrying after a lost response sends the same request id', async () => {
+test('retrying a change to a plan after a lost response reuses the request id', async () => {
   const { tick, sent, cutOff } = createTestPlan()
   cutOff(true)
   await expect(tick('soup')).rejects.toThrow('Gone')

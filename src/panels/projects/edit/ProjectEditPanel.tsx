@@ -3,7 +3,7 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import { useRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
-import { loadForm, type ProjectDraft, type ProjectEditData } from './draft.ts'
+import { loadEditData, type ProjectDraft, type ProjectEditData } from './draft.ts'
 import { ProjectForm } from './ProjectForm.tsx'
 
 interface ProjectEditPanelProps extends PanelProps {
@@ -17,7 +17,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   const isNew = projectId === 'new'
   const load = useRecord(
     ['project to edit', projectId],
-    (signal) => loadForm(projectId ?? 'new', signal),
+    (signal) => loadEditData(projectId ?? 'new', signal),
     // A new project is created by this form, so the form doesn't have to reload it.
     { enabled: projectId !== null, reloadOn: isNew ? undefined : ['projects'] },
   )
@@ -54,8 +54,8 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   )
 }
 
-const withDraft = (known: ProjectEditData, draft: ProjectDraft): ProjectEditData => ({
-  ...known,
-  project: known.project && { ...known.project, ...draft },
+const withDraft = (data: ProjectEditData, draft: ProjectDraft): ProjectEditData => ({
+  ...data,
+  project: data.project && { ...data.project, ...draft },
   project_members: draft.members,
 })

@@ -64,7 +64,7 @@ const EMPTY_PROJECT: ProjectDraft = {
   members: [],
 }
 
-export async function loadForm(
+export async function loadEditData(
   projectId: number | 'new',
   signal?: AbortSignal,
 ): Promise<ProjectEditData> {
@@ -125,18 +125,19 @@ export async function createProject(draft: ProjectDraft): Promise<number> {
 }
 
 /**
- * Merges the changes into the latest version of the project. `initialDraft` contains the values before the
- * user's changes. `checkNotes` is called with the latest notes before they are overwritten.
+ * Merges the changes into the latest version of the project. `initialDraft` contains the values
+ * before the user's changes. `checkNotes` is called with the latest notes before they are
+ * overwritten.
  */
 export const saveProject = (
-  project: number,
+  projectId: number,
   initialDraft: ProjectDraft,
   changed: Partial<ProjectDraft>,
   checkNotes: (latest: string) => void,
 ) =>
   patchLatest(
     async () => {
-      const latest = getProjectDraft(await loadForm(project))
+      const latest = getProjectDraft(await loadEditData(projectId))
       if (changed.notes !== undefined) checkNotes(latest.notes)
       return latest
     },
@@ -147,7 +148,7 @@ export const saveProject = (
       ),
     }),
     async (draft) => {
-      await request(path`/${project}/save-json`, {
+      await request(path`/${projectId}/save-json`, {
         method: 'POST',
         json: getRequestBody(draft),
         ...SAVE_ERROR,

@@ -60,7 +60,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
       else toast(message, 'warning', 'until-dismissed')
       await list.reload()
     })
-  const remove = (item: ProjectResource) => {
+  const confirmAndRemove = (item: ProjectResource) => {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
     void action.run(`remove ${getResourceKey(item)}`, item.name, async () => {
@@ -143,7 +143,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
                       id: item.id,
                     })
               }
-              onRemove={canManage && item.can_remove ? () => remove(item) : undefined}
+              onRemove={canManage && item.can_remove ? () => confirmAndRemove(item) : undefined}
               isRemoving={action.isBusy(`remove ${getResourceKey(item)}`)}
             />
           ))}
@@ -156,7 +156,10 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   )
 }
 
-/** Other users can share items, too. */
+/**
+ * Calls `onChange` when the shared items may have changed, for example because another user has
+ * shared one.
+ */
 function useResourceChanges(isOpen: boolean, onChange: () => void) {
   const handleChange = useEffectEvent(onChange)
   useEffect(() => {

@@ -27,15 +27,15 @@ export const NOTHING_PICKED: PickedResource = {
 
 interface ResourcePickerProps {
   projectId: number
-  /** Kept when the picker is closed and reopened. */
+  /** State of the picker. It is kept when the picker is closed and reopened. */
   pickerState: PickedResource
   onPick: (picked: PickedResource) => void
   busy: boolean
-  /** Returns whether it worked. */
+  /** Shares the item and returns whether that worked. */
   onShare: (kind: ResourceKind, id: number, name: string | undefined) => Promise<boolean>
 }
 
-/** Selects one of the user's items to share it with a project. */
+/** Lets the user select one of their items and share it with a project. */
 export function ResourcePicker(props: ResourcePickerProps) {
   const { projectId, pickerState, onPick, busy, onShare } = props
   const { query, selectedId } = pickerState
@@ -50,9 +50,9 @@ export function ResourcePicker(props: ResourcePickerProps) {
     query.search,
     more,
   )
-  const changeQuery = (part: Partial<ChoiceQuery>) =>
-    onPick({ query: { ...query, offset: 0, ...part }, selectedId: null })
-  const share = async () => {
+  const changeQuery = (changes: Partial<ChoiceQuery>) =>
+    onPick({ query: { ...query, offset: 0, ...changes }, selectedId: null })
+  const shareSelectedItem = async () => {
     const name = items.find(({ id }) => id === selectedId)?.name
     if (selectedId !== null && (await onShare(query.kind, selectedId, name)))
       onPick({ query, selectedId: null })
@@ -114,7 +114,7 @@ export function ResourcePicker(props: ResourcePickerProps) {
           size="small"
           busy={busy}
           disabled={selectedId === null}
-          onClick={() => void share()}
+          onClick={() => void shareSelectedItem()}
         >
           {busy ? 'Sharing…' : 'Share with project'}
         </Button>

@@ -19,8 +19,8 @@ export function Thumbnail({ item }: { item: ProjectResource }) {
   if (kind === 'brand')
     return (
       <span className="qv-resource-swatches" aria-hidden="true">
-        {snapshot?.colors.slice(0, 4).map((colour) => (
-          <i key={colour} style={{ background: colour }} />
+        {snapshot?.colors.slice(0, 4).map((color) => (
+          <i key={color} style={{ background: color }} />
         ))}
       </span>
     )

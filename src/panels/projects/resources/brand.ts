@@ -75,7 +75,7 @@ const getLabeledFields = (fields: Fields, labels: Record<string, string>): Pair[
   })
 
 function getColorFacts({ palette, colors }: BrandSnapshot): Pair[] {
-  if (palette.length === 0) return colors.map((colour, index) => [`Color ${index + 1}`, colour])
+  if (palette.length === 0) return colors.map((color, index) => [`Color ${index + 1}`, color])
   return palette.map(({ name, hex, role, cmyk, pantone, print_notes }, index) => {
     const lines = [
       hex,

@@ -107,7 +107,7 @@ export async function shareResource(projectId: number, kind: ResourceKind, resou
     json: { kind, resource_id },
     read: record({ message: text, issues: list(text) }),
   })
-  notifyOthers(projectId)
+  notifyOtherPanels(projectId)
   return {
     message: [message, ...issues].filter(Boolean).join(' '),
     hasNoIssues: issues.length === 0,
@@ -122,10 +122,10 @@ export async function removeResource(
     subject: [projectId, kind, id],
     method: 'DELETE',
   })
-  notifyOthers(projectId)
+  notifyOtherPanels(projectId)
 }
 
-const notifyOthers = (projectId: number) =>
+const notifyOtherPanels = (projectId: number) =>
   emitResourceChanged(['projects'], {
     type: 'resource_changed',
     domain: 'projects',

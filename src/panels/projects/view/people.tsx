@@ -27,7 +27,7 @@ interface ConversationsProps {
   onOpen: (threadId: number) => void
 }
 
-/** The service doesn't send more than this. */
+/** The service never sends more conversations than this. */
 const MAX_CONVERSATIONS = 20
 
 export const Conversations = ({ threads, onOpen }: ConversationsProps) => (

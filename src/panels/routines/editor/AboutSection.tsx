@@ -67,7 +67,7 @@ function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
   const isNew = useStore(edited, ({ id }) => id === null)
   const error = useFieldError(edited, 'slug')
   const [isEditing, setEditing] = useState(false)
-  // The first letter clears the error. Without this, the field would close again.
+  // Typing clears the error. Keep the field open when that happens.
   if (error && !isEditing) setEditing(true)
   if (isNew && isEditing)
     return (
@@ -160,7 +160,7 @@ const MODES = [
 
 const SHAPES = { single: 'single', multi: 'multi', compare: 'multi' } as const
 
-const explainMode = (personaName: string) => ({
+const getModeDescriptions = (personaName: string) => ({
   auto: `Let ${personaName} decide whether your task is best done by one routine, or several specialist routines working in parallel.`,
   single: 'One routine does the work end-to-end. Best for focused tasks.',
   multi:
@@ -177,7 +177,7 @@ export function TypeSection({ edited, personaName }: EditorPartProps) {
         label="Routine type"
         hideLabel
         options={MODES}
-        help={explainMode(personaName)[routine_mode]}
+        help={getModeDescriptions(personaName)[routine_mode]}
         value={routine_mode}
         onChange={(mode) =>
           edited.update(({ shape, steps }) => ({

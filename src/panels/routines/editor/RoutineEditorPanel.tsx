@@ -65,7 +65,7 @@ function Editor(props: RoutineEditorPanelProps) {
   const { onBack, onClose } = frame
   const leave = outerRoutines.length > 0 ? () => setStack(outerRoutines) : (onBack ?? onClose)
   /** Returns to a routine lower in the stack, which still has its unsaved edits. */
-  const returnTo = (routine: EditedRoutine) => {
+  const returnToRoutine = (routine: EditedRoutine) => {
     const routinesAbove = stack.slice(stack.indexOf(routine) + 1)
     if (routinesAbove.some((other) => other.isDirty()) && !confirmAction(LEAVE_QUESTION)) return
     setStack(stack.slice(0, stack.indexOf(routine) + 1))
@@ -92,7 +92,7 @@ function Editor(props: RoutineEditorPanelProps) {
       {...frame}
       {...(parentRoutine && {
         backLabel: `Back to ${getRoutineName(parentRoutine)}`,
-        onBack: () => returnTo(parentRoutine),
+        onBack: () => returnToRoutine(parentRoutine),
       })}
       family="automation"
       icon="refresh"
@@ -132,7 +132,7 @@ function Editor(props: RoutineEditorPanelProps) {
             <button
               key={outerRoutines.indexOf(routine)}
               type="button"
-              onClick={() => returnTo(routine)}
+              onClick={() => returnToRoutine(routine)}
             >
               {getRoutineName(routine)}
             </button>

@@ -16,7 +16,7 @@ import { TaskSection } from './TaskSection.tsx'
 import { RoutineToolsCard } from './tools/RoutineToolsCard.tsx'
 
 interface RoutineFormProps extends EditorPartProps {
-  /** The service is reading the documents. All fields are disabled until that has ended. */
+  /** The service is reading the documents. All fields are disabled until it has finished. */
   isPreviewing: boolean
   onSubmit: () => void
   onOpen: (id: number) => void

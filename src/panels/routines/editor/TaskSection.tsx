@@ -22,15 +22,15 @@ export function TaskSection({ edited, personaName }: EditorPartProps) {
         </div>
       )}
       <DraftStatus edited={edited} personaName={personaName} />
-      <TaskDescription edited={edited} personaName={personaName} />
+      <TaskDescriptionField edited={edited} personaName={personaName} />
       <DraftingTools edited={edited} personaName={personaName} canDraft={!is_conformance_recipe} />
-      <Instructions edited={edited} personaName={personaName} />
-      {shape === 'multi' && <Prompts edited={edited} personaName={personaName} />}
+      <InstructionsField edited={edited} personaName={personaName} />
+      {shape === 'multi' && <PromptFields edited={edited} personaName={personaName} />}
     </EditorSection>
   )
 }
 
-function TaskDescription({ edited, personaName }: EditorPartProps) {
+function TaskDescriptionField({ edited, personaName }: EditorPartProps) {
   const { taskDescription } = useFields(edited, 'taskDescription')
   const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
   return (
@@ -57,7 +57,7 @@ function TaskDescription({ edited, personaName }: EditorPartProps) {
   )
 }
 
-function Instructions({ edited, personaName }: EditorPartProps) {
+function InstructionsField({ edited, personaName }: EditorPartProps) {
   const { system_prompt } = useFields(edited, 'system_prompt')
   const hadInstructions = useStore(edited, ({ saved }) => saved.system_prompt !== '')
   if (!system_prompt && !hadInstructions) return null
@@ -81,7 +81,7 @@ function Instructions({ edited, personaName }: EditorPartProps) {
   )
 }
 
-function Prompts({ edited, personaName }: EditorPartProps) {
+function PromptFields({ edited, personaName }: EditorPartProps) {
   const { decomposition_prompt, synthesis_prompt, parent_max_iterations } = useFields(
     edited,
     'decomposition_prompt',

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { changedFields } from '../../../kit/data/changedFields.ts'
+import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import { useStore } from '../../../kit/data/index.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { isAborted } from '../../../kit/data/useAction.ts'
@@ -18,7 +18,7 @@ import {
 import { mergeAppliedPlan, mergeEdits } from './drift/drift.ts'
 import {
   loadRoutineEditForm,
-  newRoutineForm,
+  getDefaultRoutineForm,
   type RoutineEditForm,
   type RoutineContext,
 } from './form.ts'
@@ -45,7 +45,7 @@ interface EditedState {
   reviewedTask: string | null
   /** The service has applied a changed plan, and its new steps haven't been loaded yet. */
   hasUnloadedPlan: boolean
-  /** Aborts the file uploads that are in progress. */
+  /** Abort controllers of the pending file uploads. */
   uploads: readonly AbortController[]
   /** The user is dictating the task. This counts as an unsaved change, and saving has to wait. */
   isDictating: boolean
@@ -64,7 +64,7 @@ export type EditedRoutine = ReturnType<typeof createEditedRoutine>
  * only this routine, even if the user has opened another one.
  */
 export function createEditedRoutine(id: number | null, isComparing = false) {
-  const form = newRoutineForm(isComparing)
+  const form = getDefaultRoutineForm(isComparing)
   const store = createStore<EditedState>(() => ({
     id,
     context: null,
@@ -88,15 +88,15 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
   const setDrafting = (part: Partial<Drafting>) =>
     setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
 
-  function change(part: Partial<RoutineEditForm>) {
+  function changeForm(changes: Partial<RoutineEditForm>) {
     setState(({ form: known, hasOwnSlug, errors }) => {
-      const next = { ...known, ...part }
-      if (part.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(part.name)
+      const next = { ...known, ...changes }
+      if (changes.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(changes.name)
       if (Object.keys(errors).length === 0) return { form: next }
       const remainingErrors = getRemainingErrors(errors, known, next)
       const remainingCount = Object.keys(remainingErrors).length
       if (remainingCount === Object.keys(errors).length) return { form: next }
-      // The old message may be about a field that has been corrected.
+      // Replace the message above the form, which may be about a field that was corrected.
       return {
         form: next,
         errors: remainingErrors,
@@ -113,10 +113,10 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
   return {
     getState,
     subscribe: store.subscribe,
-    change,
+    change: changeForm,
     /** Like `change`, for values that depend on the current form. */
     update: (next: (known: RoutineEditForm) => Partial<RoutineEditForm>) =>
-      change(next(getState().form)),
+      changeForm(next(getState().form)),
 
     async load() {
       setState({ loadError: null })
@@ -125,7 +125,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
         setState(({ form: typed, saved }) => ({
           context: loaded.context,
           saved: loaded.form,
-          form: { ...loaded.form, ...changedFields(typed, saved) },
+          form: { ...loaded.form, ...getChangedFields(typed, saved) },
         }))
       } catch (failure) {
         setState({ loadError: getErrorMessage(failure) })
@@ -134,21 +134,21 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
 
     setSlug(text: string) {
       setState({ hasOwnSlug: true })
-      change({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
+      changeForm({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
     },
 
     setPhraseInput: (phraseInput: string) => setState({ phraseInput }),
     addPhrase() {
       const { form: known, phraseInput } = getState()
       if (phraseInput.trim())
-        change({ trigger_aliases: addPhrases(known.trigger_aliases, phraseInput) })
+        changeForm({ trigger_aliases: addPhrases(known.trigger_aliases, phraseInput) })
       setState({ phraseInput: '' })
     },
 
     isDirty(): boolean {
       const { form: typed, saved, phraseInput, uploads, isDictating } = getState()
       if (phraseInput.trim() || uploads.length > 0 || isDictating) return true
-      return typed !== saved && Object.keys(changedFields(typed, saved)).length > 0
+      return typed !== saved && Object.keys(getChangedFields(typed, saved)).length > 0
     },
     discard() {
       for (const upload of getState().uploads) upload.abort()
@@ -200,14 +200,17 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       )
       setState(({ form: typed }) => ({
         saved: now.form,
-        form: typed === sent ? now.form : { ...now.form, ...changedFields(typed, sent) },
+        form: typed === sent ? now.form : { ...now.form, ...getChangedFields(typed, sent) },
         id: now.id,
         savedAt: Date.now(),
         reviewedTask: null,
       }))
     },
 
-    /** The steps now fit this task. With `hasChanges`, the service has changed them and they have to be reloaded. */
+    /**
+     * Notes that the steps fit this task. If the service has changed them for that, they have to be
+     * reloaded.
+     */
     markReviewed: (reviewedTask: string, hasChanges: boolean) =>
       setState(({ hasUnloadedPlan }) => ({
         reviewedTask,
@@ -240,12 +243,12 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       }
       const { form: typed, draftedValues } = getState()
       // Don't overwrite fields that the user has edited while the draft was being generated.
-      const editedFields = changedFields(typed, asked)
+      const editedFields = getChangedFields(typed, asked)
       const fields = Object.fromEntries(
         Object.entries(getDraftFields(draft, typed)).filter(([name]) => !(name in editedFields)),
       ) as Partial<RoutineEditForm>
       setState({ draftedValues: addDraft(draftedValues, typed, fields) })
-      change(fields)
+      changeForm(fields)
       setDrafting({
         state: 'generated',
         suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
@@ -254,13 +257,15 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     /** Restores everything that drafts have replaced. */
     revertDraft() {
       const { form: typed, draftedValues } = getState()
-      if (draftedValues) change(getValuesBeforeDrafts(draftedValues, typed))
+      if (draftedValues) changeForm(getValuesBeforeDrafts(draftedValues, typed))
       setState({ draftedValues: null, drafting: NO_DRAFT })
     },
-    /** If there is an earlier draft, the user can still revert it. */
+    /**
+     * Closes the message that says why there is no draft. An earlier draft can still be reverted.
+     */
     dismissRefusal: () => setDrafting({ state: getState().draftedValues ? 'generated' : 'idle' }),
     chooseAlternative(label: string) {
-      change({ taskDescription: label })
+      changeForm({ taskDescription: label })
       setState({ drafting: NO_DRAFT })
     },
     setDrafting,

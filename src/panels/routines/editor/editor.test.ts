@@ -16,7 +16,7 @@ import {
   withDocumentBinding,
 } from './documents/binding.ts'
 import { mergeAppliedPlan, mergeEdits, needsReview } from './drift/drift.ts'
-import { newRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
+import { getDefaultRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
 import { saveFieldLabel, getSaveFields, slugifyRoutineName } from './save.ts'
 import {
   addPhrases,
@@ -153,7 +153,7 @@ test.each([
 
 test('a suggested tool that the user has removed isn’t selected again', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
-  const first = withDocuments(newRoutineForm(true), [document])
+  const first = withDocuments(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
   const again = withDocuments({ ...first, compare_allowed_tools: chosen }, [document])
   expect(again.compare_allowed_tools).toEqual(chosen)
@@ -197,16 +197,16 @@ test('routine names in other scripts get unique slugs', () => {
   expect(slugifyRoutineName(`${'a'.repeat(99)} Отчёт`)).toHaveLength(80)
 })
 
-test('errors of the save request refer to fields by their labels', () => {
+test('errors of a save name the fields by their labels', () => {
   expect(saveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
   expect(saveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
 })
 
 const step = (task_key: string) => ({ ...addStep([])[0]!, task_key, run_status: 'done' })
 
-test('a save sends only what its type of routine needs', () => {
+test('saving a routine only sends the fields for its type', () => {
   const form: RoutineEditForm = {
-    ...newRoutineForm(),
+    ...getDefaultRoutineForm(),
     taskDescription: 'Look',
     allowedTools: ['a', 'b'],
     steps: [step('one')],
@@ -225,7 +225,11 @@ test('a save sends only what its type of routine needs', () => {
 })
 
 test('applying a plan keeps unsaved edits and changes that others have saved', () => {
-  const before = { ...newRoutineForm(), steps: ['a', 'b'].map(step), synthesis_prompt: 'Old' }
+  const before = {
+    ...getDefaultRoutineForm(),
+    steps: ['a', 'b'].map(step),
+    synthesis_prompt: 'Old',
+  }
   const typed = {
     ...before,
     name: 'Mine',
@@ -251,7 +255,11 @@ test('applying a plan keeps unsaved edits and changes that others have saved', (
 })
 
 test('saving a routine keeps changes that others have saved in the meantime', () => {
-  const before = { ...newRoutineForm(), steps: ['a', 'b', 'c'].map(step), description: 'Old' }
+  const before = {
+    ...getDefaultRoutineForm(),
+    steps: ['a', 'b', 'c'].map(step),
+    description: 'Old',
+  }
   const typed = {
     ...before,
     name: 'Mine',
@@ -273,7 +281,7 @@ test('saving a routine keeps changes that others have saved in the meantime', ()
 })
 
 test('steps have to be reviewed only if the task has changed', () => {
-  const saved = { ...newRoutineForm(), shape: 'multi' as const, steps: [step('a')] }
+  const saved = { ...getDefaultRoutineForm(), shape: 'multi' as const, steps: [step('a')] }
   expect(needsReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
   expect(needsReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
   expect(needsReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
@@ -295,7 +303,7 @@ test('a stored routine can be read even if settings are missing or broken', () =
   expect(form.output.jira.settings['issue_type']).toBe('Task')
 })
 
-test('a late draft keeps newer edits, and changes only the routine it was requested for', async () => {
+test('a draft that arrives late doesn’t overwrite newer edits or another routine', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   let answer: (response: Response) => void = () => {}
   vi.stubGlobal(
@@ -325,7 +333,7 @@ test('a late draft keeps newer edits, and changes only the routine it was reques
   expect(other.isDirty()).toBe(false)
 })
 
-test('reverting restores the user’s own input even after several drafts', async () => {
+test('reverting a draft restores the user’s own input, even after several drafts', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   const draft = (name: string) => ({ shape: 'multi', name, description: name, steps: [{ name }] })
   const answers = [draft('A'), draft('B'), { invalid: true }]
@@ -353,10 +361,11 @@ test('reverting restores the user’s own input even after several drafts', asyn
 test('a comparison keeps its request id until it is created', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
-  const idOf = () => createConformanceRequest(newRoutineForm(true)).options['_client_request_id']
+  const idOf = () =>
+    createConformanceRequest(getDefaultRoutineForm(true)).options['_client_request_id']
   const first = idOf()
   expect(idOf()).toBe(first)
-  await startConformanceRoutine(createConformanceRequest(newRoutineForm(true)))
+  await startConformanceRoutine(createConformanceRequest(getDefaultRoutineForm(true)))
   expect(idOf()).not.toBe(first)
 })
 
@@ -370,7 +379,7 @@ test('reading documents continues after a failed or rate-limited progress reques
     () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
   ]
   vi.stubGlobal('fetch', async () => answers.shift()?.())
-  const request = createConformanceRequest(newRoutineForm(true))
+  const request = createConformanceRequest(getDefaultRoutineForm(true))
   const plan = previewComparison(request, () => {}, new AbortController().signal)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await plan).toMatchObject({ documents: 2, pages: 7 })

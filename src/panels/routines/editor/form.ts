@@ -32,7 +32,7 @@ import { createTrigger, readTrigger, type Trigger } from './schedule/schedule.ts
 import { makeStepKey } from './steps/steps.ts'
 import { normalizeLegacyToolKeys, readToolKeys } from './tools/toolKeys.ts'
 
-/** All settings of a routine, as the editor holds them. */
+/** All settings of a routine in the editor. */
 export interface RoutineEditForm extends Trigger {
   visibility: 'personal' | 'team'
   team_audience: 'admins_only' | 'staff_and_admins' | null
@@ -52,7 +52,7 @@ export interface RoutineEditForm extends Trigger {
   compare_review_depth: 'full' | 'quick'
   compare_user_instructions: string
   conformance_documents: readonly DocumentCoverage[]
-  /** A finished comparison of documents. The service has created its steps. */
+  /** Whether the routine compares documents. The service has created its steps. */
   is_conformance_recipe: boolean
   taskDescription: string
   system_prompt: string
@@ -78,7 +78,7 @@ export interface ComparedDocument {
 export interface RoutineStep extends DocumentBinding {
   /** Other steps refer to this key in `depends_on` and `reviews`. */
   task_key: string
-  /** Id of the existing routine that runs as this step, or null if the step is new. */
+  /** ID of the existing routine that runs as this step, or null if the step is new. */
   reuse_existing_id: number | null
   name: string
   description: string
@@ -131,7 +131,7 @@ export interface LoadedForm {
 
 export const BASE_COMPARE_TOOLS = ['playbook_search_any', 'playbook_list_all', 'web_search']
 
-export const newRoutineForm = (isComparing = false): RoutineEditForm => ({
+export const getDefaultRoutineForm = (isComparing = false): RoutineEditForm => ({
   ...createTrigger(),
   visibility: 'personal',
   team_audience: null,
@@ -164,7 +164,7 @@ export const newRoutineForm = (isComparing = false): RoutineEditForm => ({
   planner_model: null,
 })
 
-/** Without an id, loads the defaults for a new routine. */
+/** Loads a routine for the editor. If the ID is null, loads the defaults for a new one. */
 export const loadRoutineEditForm = (
   routineId: number | null,
   isComparing = false,
@@ -181,7 +181,7 @@ export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
   const reply = readReply(answer)
   const { subagent } = reply
   return {
-    form: subagent ? readRoutineForm(subagent, reply) : createRoutineForm(reply, isComparing),
+    form: subagent ? readRoutineForm(subagent, reply) : getPrefilledRoutineForm(reply, isComparing),
     context: {
       created_at: toText(subagent?.['created_at']) || null,
       last_run_at: toText(subagent?.['last_run_at']) || null,
@@ -200,8 +200,8 @@ const getModels = (reply: EditFormReply) => ({
   planner_model: reply.resolved_planner_model,
 })
 
-const createRoutineForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
-  ...newRoutineForm(isComparing),
+const getPrefilledRoutineForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
+  ...getDefaultRoutineForm(isComparing),
   taskDescription: reply.prefill_task,
   output: readOutputs([], {}, reply.user_email),
 })
@@ -215,7 +215,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
   const status = getText('status')
   const prompt = getText('system_prompt')
   return {
-    ...newRoutineForm(),
+    ...getDefaultRoutineForm(),
     ...readTrigger(routine, readObject(routine['trigger_config'])),
     ...getModels(reply),
     visibility: routine['visibility'] === 'team' ? 'team' : 'personal',

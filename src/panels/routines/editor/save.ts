@@ -13,7 +13,7 @@ const once = createIdempotentClient(request)
 
 export const FIELDS_REFUSED = 'Some fields need attention before saving.'
 
-/** Returns the id of the routine. */
+/** Saves a new or an existing routine, and returns its ID. */
 export async function saveRoutine(
   routineId: number | null,
   routine: RoutineEditForm,
@@ -83,7 +83,7 @@ export function getSaveFields(
   ]
 }
 
-/** The errors of fields that haven't changed since. */
+/** Returns the errors of fields that the user hasn't changed since. */
 export function getRemainingErrors(
   errors: Readonly<Record<string, string>>,
   before: RoutineEditForm,
@@ -103,11 +103,11 @@ const createStepsPayload = (form: RoutineEditForm) => ({
   decomposition_prompt: form.decomposition_prompt,
   synthesis_prompt: form.synthesis_prompt,
   parent_max_iterations: form.parent_max_iterations,
-  steps: form.steps.map(getSentStep),
+  steps: form.steps.map(toStepPayload),
 })
 
 /** Leaves out `run_status`, which is only for display. */
-function getSentStep({ run_status: _, ...step }: RoutineStep) {
+function toStepPayload({ run_status: _, ...step }: RoutineStep) {
   return { ...step, system_prompt: withDocumentBinding(step.system_prompt, step) }
 }
 
@@ -132,7 +132,7 @@ const hashText = (text: string): number =>
   new TextEncoder().encode(text).reduce((sum, byte) => (sum * 31 + byte) % 999_983, 0)
 
 /** Saving a routine with more steps than this asks for confirmation. */
-export const MAX_STEPS_WITHOUT_QUESTION = 12
+export const MAX_STEPS_WITHOUT_CONFIRMATION = 12
 
 const PERSONA = '{persona}'
 

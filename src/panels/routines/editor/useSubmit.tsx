@@ -18,7 +18,7 @@ import type { EditedRoutine } from './createEditedRoutine.ts'
 import type { RoutineEditForm } from './form.ts'
 import { needsReview } from './drift/drift.ts'
 import { PlanDriftDialog } from './drift/PlanDriftDialog.tsx'
-import { MAX_STEPS_WITHOUT_QUESTION } from './save.ts'
+import { MAX_STEPS_WITHOUT_CONFIRMATION } from './save.ts'
 
 interface SubmitOptions {
   edited: EditedRoutine
@@ -39,8 +39,8 @@ interface Preview {
 }
 
 /** Handles a click on the editor's main button: validates the form, asks for a review if needed, and saves. */
-export function useSubmit({ edited, personaName, trackSave: send, onSaved }: SubmitOptions) {
-  /** The form that the user reviews before it is saved, as it was at the click. */
+export function useSubmit({ edited, personaName, trackSave, onSaved }: SubmitOptions) {
+  /** The form at the time of the click, while the user reviews the changed steps before saving. */
   const [pendingReview, setPendingReview] = useState<{
     of: EditedRoutine
     form: RoutineEditForm
@@ -65,13 +65,15 @@ export function useSubmit({ edited, personaName, trackSave: send, onSaved }: Sub
     const { id: before, form: sent } = edited.getState()
     const count = sent.steps.length
     const isLarge =
-      sent.shape === 'multi' && !sent.is_conformance_recipe && count > MAX_STEPS_WITHOUT_QUESTION
+      sent.shape === 'multi' &&
+      !sent.is_conformance_recipe &&
+      count > MAX_STEPS_WITHOUT_CONFIRMATION
     if (
       isLarge &&
       !confirmAction(`This proposal has ${count} steps. Confirm you want a routine this large.`)
     )
       return
-    const end = edited.runSave(() => send(edited.save, sent))
+    const end = edited.runSave(() => trackSave(edited.save, sent))
     pendingSaves.set(edited, { sent, end })
     const isSaved = await end
     pendingSaves.delete(edited)
@@ -90,7 +92,7 @@ export function useSubmit({ edited, personaName, trackSave: send, onSaved }: Sub
       // The reason is already on screen. "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
     }
-    await send(work, typed).catch(() => {})
+    await trackSave(work, typed).catch(() => {})
   }
 
   async function previewDocuments() {
@@ -108,7 +110,7 @@ export function useSubmit({ edited, personaName, trackSave: send, onSaved }: Sub
 
   async function createComparison({ request }: Preview) {
     const isCreated = await edited.runSave(async () => {
-      await send(() => startConformanceRoutine(request), edited.getState().form)
+      await trackSave(() => startConformanceRoutine(request), edited.getState().form)
       edited.discard()
     })
     if (!isCreated) return

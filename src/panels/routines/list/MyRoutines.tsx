@@ -80,7 +80,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const expandedRoutines = useSelection<number>()
   const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
 
-  const listing: RoutineListActions = {
+  const listActions: RoutineListActions = {
     ...createRoutineActions({ action, toast, reload: list.reload, personaName }),
     onEdit,
     onRuns,
@@ -118,7 +118,7 @@ export function MyRoutines(props: MyRoutinesProps) {
         <Preparation
           key={setup.build_id}
           setup={setup}
-          listing={listing}
+          listActions={listActions}
           personaName={personaName}
         />
       ))}
@@ -153,19 +153,21 @@ export function MyRoutines(props: MyRoutinesProps) {
             {width < CARDS_BELOW ? (
               <Cards size="wide" aria-label="Routines" aria-busy={list.outdated}>
                 {growing.items.map((routine) => (
-                  <RoutineCard key={routine.id} routine={routine} listing={listing} />
+                  <RoutineCard key={routine.id} routine={routine} listActions={listActions} />
                 ))}
               </Cards>
             ) : (
               <RoutineTable
                 routines={growing.items}
-                listing={listing}
+                listActions={listActions}
                 sort={sort}
                 onSort={(next) => onFilter({ sort: next })}
               />
             )}
             <ListEnd list={growing} />
-            <Tip {...(routines.find(isStartedInChat) ?? { name: '<name>', slug: '<slug>' })} />
+            <ChatTriggerTip
+              {...(routines.find(isStartedInChat) ?? { name: '<name>', slug: '<slug>' })}
+            />
           </>
         )}
       </ListStates>
@@ -176,7 +178,7 @@ export function MyRoutines(props: MyRoutinesProps) {
 const isStartedInChat = ({ trigger_type, status }: Routine) =>
   trigger_type === 'chat' && status === 'active'
 
-const Tip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
+const ChatTriggerTip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
   <HelpPopover expandsInPlace className="qv-auto-help">
     <Hint>
       <strong>Tip:</strong> To invoke a chat-triggered routine, say &quot;run the {name}{' '}

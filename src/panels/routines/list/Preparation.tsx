@@ -4,14 +4,14 @@ import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface PreparationProps {
   setup: RoutinePreparation
-  listing: RoutineListActions
+  listActions: RoutineListActions
   personaName: string
 }
 
 /** A comparison that the service is still preparing, or could not prepare. */
-export function Preparation({ setup, listing, personaName }: PreparationProps) {
+export function Preparation({ setup, listActions, personaName }: PreparationProps) {
   const { build_id, name, state, message } = setup
-  const isRetrying = listing.isBusy(`setup ${build_id}`)
+  const isRetrying = listActions.isBusy(`setup ${build_id}`)
   if (state !== 'failed')
     return (
       // Takes over the focus when a click on “Retry” removes that button.
@@ -37,16 +37,16 @@ export function Preparation({ setup, listing, personaName }: PreparationProps) {
         <p>{message || 'Setup stopped before it completed.'}</p>
       </div>
       <span className="qv-routine-tools">
-        <Button size="small" busy={isRetrying} onClick={() => listing.retry(setup)}>
+        <Button size="small" busy={isRetrying} onClick={() => listActions.retry(setup)}>
           Retry
         </Button>
         <Button
           size="small"
           tone="quiet"
           disabled={isRetrying}
-          busy={listing.isBusy(`dismiss ${build_id}`)}
+          busy={listActions.isBusy(`dismiss ${build_id}`)}
           removesRow
-          onClick={() => listing.dismiss(setup)}
+          onClick={() => listActions.dismiss(setup)}
         >
           Dismiss
         </Button>

@@ -8,11 +8,11 @@ import { ROUTINE_STATUS_COLORS, RunInProgress } from './RunInProgress.tsx'
 
 interface RoutineCardProps {
   routine: Routine
-  listing: RoutineListActions
+  listActions: RoutineListActions
 }
 
 /** A routine as a card, for panels that are too narrow for the table. */
-export function RoutineCard({ routine, listing }: RoutineCardProps) {
+export function RoutineCard({ routine, listActions }: RoutineCardProps) {
   const { id, name, slug, status, trigger_type, output_destination, runs, lastRun } = routine
   const { canRun, canTest, runHint, testHint } = getRunAvailability(routine)
   return (
@@ -20,7 +20,7 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
       className="qv-auto-routine-card"
       data-qv-record={`routine ${id}`}
       title={name}
-      onOpen={() => listing.onEdit(id)}
+      onOpen={() => listActions.onEdit(id)}
       endContent={
         <Badge pill tone={ROUTINE_STATUS_COLORS[status]}>
           {titleCaseKey(status)}
@@ -42,8 +42,8 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
             className="qv-routine-run"
             title={runHint}
             disabled={!canRun}
-            busy={listing.isBusy(`run ${id}`)}
-            onClick={() => listing.run(routine, false)}
+            busy={listActions.isBusy(`run ${id}`)}
+            onClick={() => listActions.run(routine, false)}
           >
             Run
           </Button>
@@ -53,8 +53,8 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
             className="qv-routine-test"
             title={testHint}
             disabled={!canTest}
-            busy={listing.isBusy(`test ${id}`)}
-            onClick={() => listing.run(routine, true)}
+            busy={listActions.isBusy(`test ${id}`)}
+            onClick={() => listActions.run(routine, true)}
           >
             Dry test
           </Button>
@@ -62,31 +62,33 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
             icon="clock"
             label={`Runs: ${name}`}
             title="Runs"
-            onClick={() => listing.onRuns(id)}
+            onClick={() => listActions.onRuns(id)}
           />
           <IconButton
             icon="edit"
             className="qv-routine-edit"
             label={`Edit: ${name}`}
             title="Edit"
-            onClick={() => listing.onEdit(id)}
+            onClick={() => listActions.onEdit(id)}
           />
           <IconButton
             icon="delete"
             className="qv-routine-delete"
             label={`Delete: ${name}`}
             title="Delete"
-            busy={listing.isBusy(`delete ${id}`)}
-            onClick={() => listing.remove(routine)}
+            busy={listActions.isBusy(`delete ${id}`)}
+            onClick={() => listActions.remove(routine)}
           />
         </>
       }
     >
-      <RunInProgress routine={routine} listing={listing} />
+      <RunInProgress routine={routine} listActions={listActions} />
       {routine.isMultiStep && routine.steps.length > 0 && (
         <div>
-          <StepsToggle routine={routine} listing={listing} />
-          {listing.isExpanded(id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />}
+          <StepsToggle routine={routine} listActions={listActions} />
+          {listActions.isExpanded(id) && (
+            <RoutineSteps routine={routine} onEdit={listActions.onEdit} />
+          )}
         </div>
       )}
     </Card>

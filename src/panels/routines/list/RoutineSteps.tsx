@@ -12,30 +12,30 @@ import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface StepsToggleProps {
   routine: Routine
-  listing: RoutineListActions
+  listActions: RoutineListActions
 }
 
 /** Shows or hides the steps of a routine. */
-export function StepsToggle({ routine, listing }: StepsToggleProps) {
+export function StepsToggle({ routine, listActions }: StepsToggleProps) {
   const { id, name, isMultiStep, steps } = routine
   if (!isMultiStep || steps.length === 0) return '—'
-  const isOpen = listing.isExpanded(id)
+  const isOpen = listActions.isExpanded(id)
   return (
     <Button
       tone="quiet"
       size="small"
       className="qv-routine-steps-toggle"
-      aria-label={`${stepsLabel(routine)} of ${name}`}
+      aria-label={`${getStepsLabel(routine)} of ${name}`}
       aria-expanded={isOpen}
-      onClick={() => listing.toggleSteps(id)}
+      onClick={() => listActions.toggleSteps(id)}
     >
       <ChevronRight aria-hidden="true" />
-      {stepsLabel(routine)}
+      {getStepsLabel(routine)}
     </Button>
   )
 }
 
-export function stepsLabel({ steps, documents }: Pick<Routine, 'steps' | 'documents'>): string {
+export function getStepsLabel({ steps, documents }: Pick<Routine, 'steps' | 'documents'>): string {
   if (!documents) return plural(steps.length, 'step')
   const { done } = countStepOutcomes(steps.map(({ state }) => state))
   return `${plural(steps.length, 'section')} · ${done}/${steps.length} complete`

@@ -14,12 +14,12 @@ import { StepsToggle, RoutineSteps } from './RoutineSteps.tsx'
 
 interface RoutineTableProps {
   routines: readonly Routine[]
-  listing: RoutineListActions
+  listActions: RoutineListActions
   sort: TableSort | null
   onSort: (sort: TableSort) => void
 }
 
-export function RoutineTable({ routines, listing, sort, onSort }: RoutineTableProps) {
+export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTableProps) {
   const columns: Column<Routine>[] = [
     {
       name: 'Name / Slug',
@@ -39,7 +39,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
     },
     {
       name: 'Steps',
-      cell: (routine) => <StepsToggle routine={routine} listing={listing} />,
+      cell: (routine) => <StepsToggle routine={routine} listActions={listActions} />,
     },
     {
       name: 'Trigger',
@@ -59,7 +59,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
           <Badge pill tone={ROUTINE_STATUS_COLORS[routine.status]}>
             {titleCaseKey(routine.status)}
           </Badge>
-          <RunInProgress routine={routine} listing={listing} />
+          <RunInProgress routine={routine} listActions={listActions} />
         </div>
       ),
     },
@@ -79,13 +79,15 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       entries={routines}
       columns={columns}
       getName={({ name }) => name}
-      onOpen={({ id }) => listing.onEdit(id)}
+      onOpen={({ id }) => listActions.onEdit(id)}
       sort={sort}
       onSort={onSort}
       below={(routine) =>
-        listing.isExpanded(routine.id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />
+        listActions.isExpanded(routine.id) && (
+          <RoutineSteps routine={routine} onEdit={listActions.onEdit} />
+        )
       }
-      actions={(routine) => <RowActions routine={routine} listing={listing} />}
+      actions={(routine) => <RowActions routine={routine} listActions={listActions} />}
     />
   )
 }
@@ -94,10 +96,10 @@ const CellText = ({ text }: { text: string }) => <span className="qv-routine-wor
 
 interface RoutineProps {
   routine: Routine
-  listing: RoutineListActions
+  listActions: RoutineListActions
 }
 
-function RowActions({ routine, listing }: RoutineProps) {
+function RowActions({ routine, listActions }: RoutineProps) {
   const { id, name } = routine
   const { canRun, canTest, runHint, testHint } = getRunAvailability(routine)
   return (
@@ -108,8 +110,8 @@ function RowActions({ routine, listing }: RoutineProps) {
         label={`Run now: ${name}`}
         title={runHint}
         disabled={!canRun}
-        busy={listing.isBusy(`run ${id}`)}
-        onClick={() => listing.run(routine, false)}
+        busy={listActions.isBusy(`run ${id}`)}
+        onClick={() => listActions.run(routine, false)}
       />
       <IconButton
         icon="flask"
@@ -117,29 +119,29 @@ function RowActions({ routine, listing }: RoutineProps) {
         label={`Dry test: ${name}`}
         title={testHint}
         disabled={!canTest}
-        busy={listing.isBusy(`test ${id}`)}
-        onClick={() => listing.run(routine, true)}
+        busy={listActions.isBusy(`test ${id}`)}
+        onClick={() => listActions.run(routine, true)}
       />
       <IconButton
         icon="edit"
         className="qv-routine-edit"
         label={`Edit: ${name}`}
         title="Edit"
-        onClick={() => listing.onEdit(id)}
+        onClick={() => listActions.onEdit(id)}
       />
       <IconButton
         icon="clock"
         label={`Runs: ${name}`}
         title="Runs"
-        onClick={() => listing.onRuns(id)}
+        onClick={() => listActions.onRuns(id)}
       />
       <IconButton
         icon="delete"
         className="qv-routine-delete"
         label={`Delete: ${name}`}
         title="Soft-delete this routine. Will be refused if other routines depend on it."
-        busy={listing.isBusy(`delete ${id}`)}
-        onClick={() => listing.remove(routine)}
+        busy={listActions.isBusy(`delete ${id}`)}
+        onClick={() => listActions.remove(routine)}
       />
     </>
   )

@@ -68,7 +68,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
 
   if (tab === 'results' && results.opened)
     return <ResultReport {...frame} results={results} onFiles={onFiles} />
-  const create = () => onEdit(null)
+  const openNewRoutine = () => onEdit(null)
   const help = (
     <ToolHint
       content={HINT}
@@ -90,12 +90,12 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       title="Routines"
       note={list.data && describeTotals(list.data)}
       noteLabel="Routine totals"
-      addButton={{ label: 'New Routine', onClick: create }}
+      addButton={{ label: 'New Routine', onClick: openNewRoutine }}
       viewKey={tab}
       top={<PanelTabs label="Routines views" value={tab} onChange={onTab} options={TABS} />}
     >
       {tab === 'results' ? (
-        <RoutineResults results={results} onCreate={create} help={help} />
+        <RoutineResults results={results} onCreate={openNewRoutine} help={help} />
       ) : (
         <>
           {help}

@@ -12,15 +12,18 @@ export const ROUTINE_STATUS_COLORS: Record<string, Tone | undefined> = {
 
 interface RunInProgressProps {
   routine: Routine
-  listing: RoutineListActions
+  listActions: RoutineListActions
 }
 
 /** The run that is queued or in progress, with a button to cancel it. */
-export function RunInProgress({ routine: { name, inFlight: run }, listing }: RunInProgressProps) {
+export function RunInProgress({
+  routine: { name, inFlight: run },
+  listActions,
+}: RunInProgressProps) {
   useAnnounceChange(run !== null, !run && `The run of “${name}” has ended.`)
   if (!run) return null
   const kind = run.isDry ? 'Dry test' : 'Real run'
-  const isCancelling = listing.isBusy(`cancel ${run.id}`)
+  const isCancelling = listActions.isBusy(`cancel ${run.id}`)
   return (
     <span className="qv-routine-run-under-way">
       <Badge
@@ -37,7 +40,7 @@ export function RunInProgress({ routine: { name, inFlight: run }, listing }: Run
         aria-label={`Cancel the run of ${name}`}
         title="Stop this run. Worker checks for cancellation between iterations and tool calls."
         busy={isCancelling}
-        onClick={() => listing.cancel(run, name)}
+        onClick={() => listActions.cancel(run, name)}
       >
         {isCancelling ? 'Cancelling…' : 'Cancel'}
       </Button>

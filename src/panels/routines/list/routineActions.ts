@@ -20,7 +20,10 @@ interface RoutineActionOptions {
   personaName: string
 }
 
-/** Actions for the routines in the list. Each one is named after its record, such as "run 12", for `isBusy`. */
+/**
+ * Creates the actions for the routines in the list. Each action's name contains its record, for
+ * example "run 12", so that `isBusy` can look it up.
+ */
 export function createRoutineActions({ action, toast, reload, personaName }: RoutineActionOptions) {
   const runAndReload = (name: string, record: string, work: () => Promise<string | null>) =>
     void action.run(name, record, async () => {

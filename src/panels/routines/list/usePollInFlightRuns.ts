@@ -34,7 +34,8 @@ export function usePollInFlightRuns(isRunning: boolean, list: Loaded<RoutineList
           const hasChanged =
             lastVersion.current !== undefined && lastVersion.current !== version_stamp
           lastVersion.current = version_stamp
-          // Also reload if no run is left: a run that ended before the first poll doesn't change the version.
+          // Also reload if no run is left. If the run ended before the first poll, there is no
+          // earlier version to compare with.
           if (hasChanged || in_flight.length === 0) await reloadList()
         } catch (failure) {
           if (++failures >= MAX_FAILURES) {
@@ -50,10 +51,10 @@ export function usePollInFlightRuns(isRunning: boolean, list: Loaded<RoutineList
   }, [shouldPoll, isPaused])
   useEffect(() => {
     if (!isPaused) return undefined
-    const resume = () => {
+    const resumePolling = () => {
       if (!document.hidden) setPaused(false)
     }
-    document.addEventListener('visibilitychange', resume)
-    return () => document.removeEventListener('visibilitychange', resume)
+    document.addEventListener('visibilitychange', resumePolling)
+    return () => document.removeEventListener('visibilitychange', resumePolling)
   }, [isPaused])
 }

@@ -10,7 +10,7 @@ const once = createIdempotentClient(request)
 
 const readStatus = record({
   status: text,
-  /** Id of the stored file, once it has been created. */
+  /** ID of the stored file, or null until it has been created. */
   file_id: maybe(id),
   message: text,
   evidence_status: text,
@@ -45,7 +45,10 @@ const START_LABELS: Record<string, string | undefined> = {
   stale: 'Regenerate clouded PDF',
 }
 
-/** Creates the target PDF of a comparison with clouds around the deviations, and links to it. */
+/**
+ * Creates and opens the clouded PDF of a comparison: the checked document with clouds drawn around
+ * the deviations.
+ */
 export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) {
   const action = useAction()
   const load = useLoad(['clouded pdf', runId], (signal) => loadStatus(runId, signal))
@@ -53,12 +56,12 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
   const isPending = PENDING.has(status)
   usePoll(load.reload, { everyMs: 3000, enabled: isPending && !load.error })
 
-  const start = () =>
+  const requestPdf = () =>
     action.run('start', async () => {
       await once.add(path`/runs/${runId}/annotate-target`, {
         ...ERROR_OPTIONS,
         json: { force: false },
-        // If the PDF is outdated or has failed, the next click is a new request.
+        // Once the PDF has failed or is outdated, the next click has to send a new request.
         identity: [status, file_id],
       })
       await load.reload()
@@ -79,7 +82,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       ) : isPending ? (
         <span role="status">{message || 'Preparing clouded PDF…'}</span>
       ) : startLabel ? (
-        <Button icon="file" busy={action.busy} onClick={() => void start()}>
+        <Button icon="file" busy={action.busy} onClick={() => void requestPdf()}>
           {action.busy ? 'Preparing…' : startLabel}
         </Button>
       ) : (

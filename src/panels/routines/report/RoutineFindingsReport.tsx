@@ -23,7 +23,7 @@ interface RoutineFindingsReportProps extends PanelProps {
   onDelete?: (() => void) | undefined
   busy?: boolean
   error?: string | null
-  /** Replaces the list of the run's files. */
+  /** Displayed instead of the list of the run's files. */
   attachments?: ReactNode
   extraDetails?: ReactNode
 }

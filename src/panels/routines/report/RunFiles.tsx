@@ -21,7 +21,7 @@ export type RunAttachment = Read<typeof readAttachment>
 
 interface RoutineRunAttachmentsProps {
   runId: number | string | null | undefined
-  /** Files that the caller already has. Without them, the files are loaded. */
+  /** The files to list. If omitted, the run's files are loaded. */
   suppliedFiles?: readonly object[]
   collapsible?: boolean
   /** Opens a file instead of the built-in preview dialog. */

@@ -1,6 +1,6 @@
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
-/** Returns an empty text if the time is invalid. */
+/** Returns a function that formats times. For an invalid time, it returns an empty string. */
 const createTimeFormatter = (options: Intl.DateTimeFormatOptions) => (time: string) => {
   const date = parseServiceTime(time)
   return date ? formatDate(date, options) : ''

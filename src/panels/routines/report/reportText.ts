@@ -8,7 +8,7 @@ const LIMITED_COVERAGE_BANNER =
 const SEPARATOR = '\n\n---\n\n'
 
 const RUN_DIAGNOSTICS_MARKER = '<!-- qv:run-diagnostics -->'
-/** Precedes the closing section of a report, in a line of its own. */
+/** Marks the start of a report's closing section, in a line of its own. */
 export const RESEARCH_COVERAGE_MARKER = '<!-- qv:research-coverage -->'
 export const SOURCES_TITLE = 'Sources checked & limitations'
 

@@ -27,7 +27,7 @@ test.each([
 
 const BANNER = '⚠ Some requested work did not finish. Partial output and limitations follow.'
 
-test('the banner of a run with partial results is reworded', () => {
+test('a report with partial results starts with a different banner', () => {
   const report = `${BANNER}\n\n---\n\nTwo **offers**<!-- qv:run-diagnostics -->`
   expect(prepareRoutineReportText(report, false)).toBe(`${BANNER}\n\n---\n\nTwo **offers**`)
   expect(prepareRoutineReportText(report, true)).toMatch(/^Findings collected .+\n\n---\n\nTwo/)

@@ -33,7 +33,9 @@ export function splitReport(report: string): readonly string[] {
     if (closingMarker === null)
       closingMarker = FENCE.exec(line)?.[1] ?? (OPEN_COMMENT.test(line) ? '-->' : null)
     else if (
-      closingMarker === '-->' ? line.includes(closingMarker) : isFenceOf(trimmedLine, closingMarker)
+      closingMarker === '-->'
+        ? line.includes(closingMarker)
+        : isClosingFence(trimmedLine, closingMarker)
     )
       closingMarker = null
     isAfterBlank = trimmedLine === ''
@@ -42,5 +44,5 @@ export function splitReport(report: string): readonly string[] {
   return [...parts, report.slice(start)]
 }
 
-const isFenceOf = (words: string, fence: string) =>
-  words.startsWith(fence) && words === fence.charAt(0).repeat(words.length)
+const isClosingFence = (line: string, fence: string) =>
+  line.startsWith(fence) && line === fence.charAt(0).repeat(line.length)

@@ -30,7 +30,7 @@ export function ResultCard({ result, results, currentUserId }: ResultCardProps) 
         <p className="qv-routine-labels">
           <span>{routine_name}</span>
           {result.created_at && <span>{formatShortTime(result.created_at)}</span>}
-          <Labels result={result} isOwn={(result.memory_user_id ?? 0) === currentUserId} />
+          <ResultLabels result={result} isOwn={(result.memory_user_id ?? 0) === currentUserId} />
         </p>
         {summary && <p>{stripMarkdown(summary)}</p>}
         {memory_value && memory_value !== summary && (
@@ -66,7 +66,7 @@ export function ResultCard({ result, results, currentUserId }: ResultCardProps) 
   )
 }
 
-function Labels({ result, isOwn }: { result: RoutineResult; isOwn: boolean }) {
+function ResultLabels({ result, isOwn }: { result: RoutineResult; isOwn: boolean }) {
   const { significance, owner_name, memory_scope, memory_audience, routine_status } = result
   return (
     <>

@@ -59,14 +59,14 @@ const readOption = record({ id, name: text, status: text, deleted_at: text })
 
 export type RoutineOption = Read<typeof readOption>
 
-const atLeastOne = (value: unknown) => Math.max(1, number(value))
+const readPositiveNumber = (value: unknown) => Math.max(1, number(value))
 
 export const readPagination = record({
   total: number,
   first_item: number,
   last_item: number,
-  current_page: atLeastOne,
-  last_page: atLeastOne,
+  current_page: readPositiveNumber,
+  last_page: readPositiveNumber,
 })
 
 /** The page sizes that the user can choose from. */

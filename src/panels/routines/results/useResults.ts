@@ -20,7 +20,7 @@ export type Results = ReturnType<typeof useResults>
 export function useResults(isShown = true) {
   const [query, setQuery] = useState(DEFAULT_QUERY)
   const [opened, setOpened] = useState<RoutineResult | null>(null)
-  /** Id of the result that was opened last. It gets the focus when the user returns to the list. */
+  /** ID of the result that was opened last. It gets the focus when the user returns to the list. */
   const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
   /** The filters of the visible list, or null while the list is hidden. */
   const visibleQuery = useRef<RoutineResultsQuery>(null)
@@ -81,7 +81,8 @@ export function useResults(isShown = true) {
       action.run('many', async () => {
         const confirmLater = createDelayedConfirm()
         const bulkSelection = await startBulkChange(query, selection.ids, allMatching)
-        // The list has changed in the meantime. The number in the question would seem to be about the new one.
+        // Don't ask if the list has changed in the meantime, because the question would seem to be
+        // about the new results.
         if (visibleQuery.current !== query) return
         if (!confirmLater(getBulkQuestion(bulkSelection.count, restore))) return
         const { changed } = await confirmBulkChange(bulkSelection, restore)

@@ -17,7 +17,9 @@ const LIMITATIONS: Record<string, string | undefined> = {
 }
 const STALE = 'The pinned evidence is stale or invalid; do not treat this comparison as current.'
 
-/** The target PDF of a comparison, with clouds around the deviations. */
+/**
+ * The annotated PDF of a comparison: the checked document with clouds drawn around the deviations.
+ */
 export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
   const { conformance_degradation_level: level, conformance_degradation_reason: reason } = run
   const invalid = run.conformance_invalid_count
@@ -34,7 +36,7 @@ export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
         {invalid > 0 && ` · ${plural(invalid, 'invalid anchor')} refused`}
       </p>
       <div className="qv-routine-tools">
-        <Actions run={run} history={history} />
+        <AnnotatedTargetActions run={run} history={history} />
       </div>
       {run.conformance_annotation_status === 'failed' && run.conformance_annotation_error && (
         <Notice tone="error">{run.conformance_annotation_error}</Notice>
@@ -47,12 +49,12 @@ export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
   )
 }
 
-function Actions({ run, history }: AnnotatedTargetProps) {
+function AnnotatedTargetActions({ run, history }: AnnotatedTargetProps) {
   const { run_id, conformance_annotation_status: status } = run
   const busy = history.action.isBusy(`annotate ${run_id}`)
-  const renderRequestButton = (words: string, disabled = false) => (
+  const renderRequestButton = (label: string, disabled = false) => (
     <Button busy={busy} disabled={disabled} onClick={() => history.annotate(run)}>
-      {busy ? 'Queuing…' : words}
+      {busy ? 'Queuing…' : label}
     </Button>
   )
   if (status === 'completed' && run.conformance_output_file_id)

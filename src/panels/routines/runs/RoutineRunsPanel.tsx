@@ -71,7 +71,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   return (
     <PanelFrame
       {...frameProps}
-      note={about && describe(about, list.data?.pagination)}
+      note={about && describeHistory(about, list.data?.pagination)}
       viewKey="list"
       actions={
         routine && (
@@ -98,15 +98,16 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   )
 }
 
-function describe(
+function describeHistory(
   { subagent: routine }: RoutineRunHistory,
-  shown: RoutineRunHistory['pagination'] | undefined,
+  pagination: RoutineRunHistory['pagination'] | undefined,
 ): string {
   return [
     'Run history',
     routine?.review_depth === 'quick' && 'Quick screen · full matrix retained below',
-    shown?.total === 0 && 'no runs yet',
-    shown?.total && `${shown.first_item}–${shown.last_item} of ${formatCount(shown.total)}`,
+    pagination?.total === 0 && 'no runs yet',
+    pagination?.total &&
+      `${pagination.first_item}–${pagination.last_item} of ${formatCount(pagination.total)}`,
   ]
     .filter(Boolean)
     .join(' · ')
@@ -116,7 +117,7 @@ function useRunHistory(routineId: number) {
   const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
   /** The open run. It is kept here, because newer runs may push it off the loaded page. */
   const [lastKnownRun, setLastKnownRun] = useState<RoutineRun | null>(null)
-  /** Id of the run that was opened last. It gets the focus when the user returns to the list. */
+  /** ID of the run that was opened last. It gets the focus when the user returns to the list. */
   const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
   const action = useAction()
   const announce = useToast('screen-reader')
@@ -156,7 +157,10 @@ function useRunHistory(routineId: number) {
     loading: list.loading,
   })
 
-  /** Errors are shown in an alert, since the button may be far from the panel's error message. */
+  /**
+   * Runs an action and reloads the list. Shows errors in an alert, because the button may be far
+   * from the panel's error message.
+   */
   const runAndReload = (name: string, work: () => Promise<unknown>, onDone?: () => void) =>
     void action.run(name, async () => {
       try {

@@ -53,7 +53,7 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
           Open Files
         </Button>
       </div>
-      <Details run={run} history={history} bundle={savedText ? `${report}?audit=1` : null} />
+      <RunDetails run={run} history={history} bundle={savedText ? `${report}?audit=1` : null} />
       {/* Load the files again when the status changes: the run may have created some. */}
       <RoutineRunAttachments key={run.run_status} runId={run_id} />
       {savedText ? (
@@ -86,7 +86,7 @@ interface DetailsProps {
   bundle: string | null
 }
 
-function Details({ run, history, bundle }: DetailsProps) {
+function RunDetails({ run, history, bundle }: DetailsProps) {
   const { memory_id, archived_at } = run
   const { message } = getRunOutcome(run)
   return (

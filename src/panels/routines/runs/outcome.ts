@@ -7,7 +7,7 @@ import { isPartialRoutineRun } from '../report/partialRuns.ts'
 import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
-/** How a run has ended, for its card and its report. */
+/** Status and result of a run, as its card and its report display them. */
 export interface RunOutcome {
   badge: { label: string; icon: IconName; tone: Tone; title?: string }
   /** What the run has found, or why it has found nothing. */
@@ -19,7 +19,7 @@ export interface RunOutcome {
   hasFailed: boolean
   /** The run stopped at a limit, but has results. */
   hasPartialResults: boolean
-  /** The message of the service about the run, without the markers. */
+  /** The service's message about the run, without the markers that are meant for programs. */
   message: string
   /** Why the results couldn't be sent to their destination. */
   deliveryProblem: string | null
@@ -118,15 +118,20 @@ function getBadge(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
 
 function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
-  const quiet = (line: string) => ({ line, isQuiet: true })
-  const found = (line: string) => ({ line: truncateWithEllipsis(line, 180), isQuiet: false })
-  if (facts.isInFlight) return quiet(IN_FLIGHT_RUN_STATUSES[status] ?? '')
+  const createQuietLine = (line: string) => ({ line, isQuiet: true })
+  const createFindingLine = (line: string) => ({
+    line: truncateWithEllipsis(line, 180),
+    isQuiet: false,
+  })
+  if (facts.isInFlight) return createQuietLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
   if (facts.isLimited)
-    return found(
+    return createFindingLine(
       plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
     )
   if (facts.isResearch)
-    return found(stripMarkdown(summary || output_preview || 'Research results available'))
+    return createFindingLine(
+      stripMarkdown(summary || output_preview || 'Research results available'),
+    )
   const prefix = facts.isUnresolved
     ? 'Review notes'
     : facts.hasFailed
@@ -137,24 +142,26 @@ function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' 
           ? 'Limit reached'
           : null
   if (prefix && facts.message)
-    return quiet(`${prefix}: ${truncateWithEllipsis(facts.message, 140)}`)
+    return createQuietLine(`${prefix}: ${truncateWithEllipsis(facts.message, 140)}`)
   if (status === 'planning_complete')
-    return quiet('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
+    return createQuietLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
   if (status === 'cancelled')
-    return quiet(
+    return createQuietLine(
       error_message
         ? `Cancelled by user · ${truncateWithEllipsis(error_message, 140)}`
         : 'Cancelled by user',
     )
   const words = summary || output_preview
-  return words ? found(stripMarkdown(words)) : quiet('No summary — click to view full output')
+  return words
+    ? createFindingLine(stripMarkdown(words))
+    : createQuietLine('No summary — click to view full output')
 }
 
 const readAttempt = record({ model: text, status: text, error: text })
 
 export type ModelAttempt = Read<typeof readAttempt>
 
-/** The models that were tried. Empty if the first one succeeded. */
+/** Returns the models that were tried, or an empty list if there was only one attempt. */
 export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
   const found = typeof chain === 'string' ? parseFields(`{"all":${chain}}`)?.['all'] : chain
   const attempts = list(readAttempt)(found)

@@ -67,7 +67,7 @@ test.each<[object, string, string]>([
 test.each([
   ['success', 'Mailbox full.'],
   ['failure', null],
-])('the delivery problem of a run that was a %s is shown as %o', (run_status, problem) => {
+])('the delivery problem of a run with the status %s is %o', (run_status, problem) => {
   const error_message = '[delivery:email] Mailbox full.'
   expect(getRunOutcome(readRun({ run_id: 1, run_status, error_message })!).deliveryProblem).toBe(
     problem,

@@ -20,7 +20,7 @@ interface CallAvailabilitySettingsProps {
 export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   const { onSettings, emailEnabled = false, emailActive = false } = props
   const { emailBusy = false, emailDirty = false, onEmailChange } = props
-  const { load, state, change } = useCallAvailability({ watches: true })
+  const { load, state, setAway } = useCallAvailability({ watches: true })
   const action = useAction()
   const runWithAlert = useRunWithAlert()
   const toast = useToast(4000)
@@ -57,7 +57,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
         help={
           state
             ? state.installed
-              ? yesOrNo(!state.away)
+              ? getYesOrNo(!state.away)
               : 'Setup required'
             : load.loading && 'Loading…'
         }
@@ -65,7 +65,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
         disabled={!state?.installed || action.busy}
         onChange={(isAvailable) =>
           void action.run('save', async () => {
-            await runWithAlert('Call availability', () => change(!isAvailable))
+            await runWithAlert('Call availability', () => setAway(!isAvailable))
             toast('Saved')
           })
         }
@@ -73,7 +73,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
       <ToggleRow
         label="Answer my email?"
         field="checked"
-        help={emailEnabled && (emailDirty ? 'Email change pending save' : yesOrNo(emailActive))}
+        help={emailEnabled && (emailDirty ? 'Email change pending save' : getYesOrNo(emailActive))}
         value={emailEnabled && emailActive}
         disabled={!emailEnabled || emailBusy || !onEmailChange}
         onChange={(isActive) => onEmailChange?.(isActive)}
@@ -95,4 +95,4 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   )
 }
 
-const yesOrNo = (isOn: boolean) => (isOn ? 'Yes' : 'No')
+const getYesOrNo = (isOn: boolean) => (isOn ? 'Yes' : 'No')

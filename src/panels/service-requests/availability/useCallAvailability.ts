@@ -57,7 +57,7 @@ export function useCallAvailability({ watches = false } = {}) {
   return {
     load,
     state: load.data,
-    async change(away: boolean) {
+    async setAway(away: boolean) {
       const { revision } = await load.current()
       try {
         const saved = await saveAway(away, revision)

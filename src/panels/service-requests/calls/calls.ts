@@ -19,7 +19,7 @@ export const readCall = record({
   ended_reason: text,
   summary: text,
   transcript: text,
-  /** The link expires. */
+  /** Link to the recording. It expires after some time. */
   recording_url: getRecordingUrl,
   vapi_call_id: text,
   created_at: text,

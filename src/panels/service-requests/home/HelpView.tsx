@@ -1,7 +1,7 @@
 import { useSession } from '../../../kit/data/index.ts'
 import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
 import { CopyButton } from '../../../kit/ui/index.ts'
-import { intakeAddress } from '../../../lib/intakeAddress.ts'
+import { getIntakeAddress } from '../../../lib/intakeAddress.ts'
 
 const CHANNELS: { icon: IconName; title: string; text: string }[] = [
   {
@@ -40,7 +40,7 @@ const STEPS = [
 /** Explains where requests come from and what happens to them. */
 export function HelpView() {
   const slug = useSession(({ emailSlug }) => emailSlug)
-  const address = intakeAddress(slug || 'your-slug')
+  const address = getIntakeAddress(slug || 'your-slug')
   return (
     <article className="qv-service-help">
       <h3>How Service Requests Work</h3>

@@ -13,7 +13,7 @@ import {
   Section,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
-import { intakeAddress } from '../../../lib/intakeAddress.ts'
+import { getIntakeAddress } from '../../../lib/intakeAddress.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { UnknownCall } from '../calls/calls.ts'
 import { WELCOME } from '../intro.ts'
@@ -213,7 +213,7 @@ function getInboxCards(overview: Loaded<RequestList>, callers: Loaded<UnknownCal
 
 function IntakeAddress() {
   const slug = useSession(({ emailSlug }) => emailSlug)
-  const address = slug && intakeAddress(slug)
+  const address = slug && getIntakeAddress(slug)
   return (
     <article>
       <h4>Email & website forms</h4>
@@ -280,11 +280,11 @@ function describeDestination({ configured, provider, target_name, available }: D
   const connectedProviders = Object.keys(available).filter((key) => available[key])
   return connectedProviders.length > 0
     ? {
-        end: <small>Choose a destination</small>,
+        endContent: <small>Choose a destination</small>,
         note: connectedProviders.map(getProviderLabel).join(', '),
       }
     : {
-        end: <small>Not connected</small>,
+        endContent: <small>Not connected</small>,
         note: 'Open Integrations to connect a supported provider.',
       }
 }

@@ -31,7 +31,7 @@ interface RequestListProps {
   view: RequestView
   list: Loaded<Requests>
   /** The rendered part of the list. It is kept while a request is open. */
-  part: ReturnType<typeof useGrowingList<ServiceRequest>>
+  growingList: ReturnType<typeof useGrowingList<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
   /** Called when a request no longer belongs in this view. */
   onRemoved: (id: number) => void
@@ -42,7 +42,7 @@ interface RequestListProps {
 }
 
 export function RequestList(props: RequestListProps) {
-  const { view, list, part, alerts, onRemoved, onClear, onOpen, onClaim } = props
+  const { view, list, growingList, alerts, onRemoved, onClear, onOpen, onClaim } = props
   const action = useAction()
   const reminders = useMemo(() => groupAlertsByRequest(alerts), [alerts])
 
@@ -83,7 +83,7 @@ export function RequestList(props: RequestListProps) {
       }
     >
       <List {...rowFocusProps}>
-        {part.items.map((request) => (
+        {growingList.items.map((request) => (
           <RequestRow
             key={request.id}
             request={request}
@@ -96,7 +96,7 @@ export function RequestList(props: RequestListProps) {
           />
         ))}
       </List>
-      <ListEnd list={part} />
+      <ListEnd list={growingList} />
     </ListStates>
   )
 }

@@ -22,7 +22,7 @@ interface RequestRowProps {
   alert: ReceptionAlert | null
   /** The view that the row is displayed in. It determines the available actions. */
   view: 'unread' | 'spam' | 'other'
-  /** An action that removes the request from this view is pending. */
+  /** Whether an action that removes the request from this view is pending. */
   isRemovalPending: boolean
   onOpen: (id: number) => void
   onMark: (request: ServiceRequest, mark: MarkAction) => void

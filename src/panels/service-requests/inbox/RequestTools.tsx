@@ -39,7 +39,7 @@ const STATUSES = [
 /** Searches, sorts and filters the requests or callers of a view. */
 export function RequestTools(props: RequestToolsProps) {
   const { view, filters, onChange } = props
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [isExpanded, setExpanded] = useState(false)
   // Keep the filters visible while "Urgent only" hides requests.
   const shouldStayOpen = filters.urgent && view !== 'unknown_callers'
@@ -55,7 +55,7 @@ export function RequestTools(props: RequestToolsProps) {
       onChange={(text) => onChange({ search: text })}
     />
   )
-  if (!phone)
+  if (!isPhone)
     return (
       <Toolbar className="qv-service-list-tools">
         {search}

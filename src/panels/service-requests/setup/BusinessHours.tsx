@@ -8,7 +8,7 @@ import type { Settings } from '../useSettings.ts'
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
-  const change = (day: Weekday, changedHours: Partial<DayHours>) => {
+  const changeDay = (day: Weekday, changedHours: Partial<DayHours>) => {
     const applyChange = (week: Schedule): Schedule => ({
       ...week,
       [day]: { ...week[day], ...changedHours },
@@ -37,7 +37,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       <ErrorNotices action={action} />
       <WeekHours
         value={settings.data?.availability_schedule ?? {}}
-        onChange={change}
+        onChange={changeDay}
         asSwitch
         field="dayData"
       />

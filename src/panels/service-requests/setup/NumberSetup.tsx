@@ -65,7 +65,7 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
 
 interface AreaFormProps {
   agent: PhoneAgentState
-  /** A setup is already running, maybe one whose response was lost. */
+  /** Whether a setup is already running, for example one whose response was lost. */
   isBusy: boolean
   /** Input from before the form was closed. */
   areaCode: string

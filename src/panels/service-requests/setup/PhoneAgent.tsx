@@ -7,7 +7,7 @@ import { NumberSetup } from './NumberSetup.tsx'
 interface PhoneAgentProps {
   agent: PhoneAgentState
   settings: Settings
-  /** The user was sent to this section, so the instructions are expanded. */
+  /** Whether a link has opened this section. The instructions are then expanded. */
   isFocused: boolean
 }
 
@@ -32,7 +32,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
             initiallyOpen={isFocused}
             isTitleForAssistant={false}
           >
-            <SetupOptions number={number} dialled={agent.number || number} />
+            <SetupOptions number={number} dialedNumber={agent.number || number} />
           </Section>
         </>
       )}
@@ -44,10 +44,10 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
   )
 }
 
-function SetupOptions({ number, dialled }: { number: string; dialled: string }) {
+function SetupOptions({ number, dialedNumber }: { number: string; dialedNumber: string }) {
   const carriers = [
     ['AT&T:', `Dial *92, then ${number}, then #. To cancel: *93#`],
-    ['T-Mobile:', `Dial **61*${dialled}**30# (forwards after 30 sec). To cancel: ##61#`],
+    ['T-Mobile:', `Dial **61*${dialedNumber}**30# (forwards after 30 sec). To cancel: ##61#`],
     ['Verizon:', `Dial *71, then ${number}. To cancel: *73`],
     ['Grasshopper:', `Extensions → Your Extension → "If Unanswered" → enter ${number}`],
     ['RingCentral:', `Settings → Call Handling → "When unanswered" → Forward to → enter ${number}`],

@@ -12,32 +12,42 @@ const OLD = '+15550100400'
 const NEW = '+19715550123'
 
 test.each<[string, object[], RegExp[], boolean]>([
-  ['nothing', [{ number: OLD }], [], false],
-  ['a first number', [{ setup_state: 'pending' }], [/^Setting up your Phone Agent/], true],
-  ['a replacement', [{ number: OLD, setup_state: 'allocating' }], [/^Setting up your repl/], true],
+  ['nothing while no setup is running', [{ number: OLD }], [], false],
   [
-    'its own words, once',
+    'setting up the first number',
+    [{ setup_state: 'pending' }],
+    [/^Setting up your Phone Agent/],
+    true,
+  ],
+  [
+    'setting up a replacement',
+    [{ number: OLD, setup_state: 'allocating' }],
+    [/^Setting up your repl/],
+    true,
+  ],
+  [
+    'the text from the service, without repeating it',
     [{ number: OLD, setup_state: 'uncertain', setup_message: 'Looking in Portland.' }],
     [/^Looking in Portland\.$/],
     true,
   ],
   [
-    'the end of a change',
+    'finishing a number change',
     [{ number: OLD }, { number: NEW, setup_state: 'cleanup' }],
     [/Finishing the number change/],
     true,
   ],
   [
-    'a new number',
+    'a new number is ready',
     [{ number: OLD }, { number: NEW, setup_state: 'cleanup' }, { number: NEW }],
     [/^Your new number is ready. Update/],
     false,
   ],
-  ['an account’s first one', [{}, { number: NEW }], [/^Your new number is ready/], false],
-  ['one that was taken away', [{ number: OLD }, {}], [], false],
-  ['the old one again', [{ number: OLD }, {}, { number: OLD }], [], false],
+  ['the first number is ready', [{}, { number: NEW }], [/^Your new number is ready/], false],
+  ['nothing after the number was removed', [{ number: OLD }, {}], [], false],
+  ['nothing if the old number is restored', [{ number: OLD }, {}, { number: OLD }], [], false],
   [
-    'an area without numbers',
+    'no numbers are available in the area code',
     [
       { number: OLD, setup_state: 'pending' },
       { number: OLD, setup_message: 'None in 212.' },
@@ -45,7 +55,7 @@ test.each<[string, object[], RegExp[], boolean]>([
     [/^None in 212/],
     false,
   ],
-])('the phone number setup shows a message about %s', (_what, answers, messages, isBusy) => {
+])('message about the phone number setup: %s', (_what, answers, messages, isBusy) => {
   const records = answers.map(readPhoneAgent)
   const seen = records.reduce(updateSeenNumber, createSeenNumber(records[0]!))
   const setup = describeSetup(records.at(-1)!, seen)

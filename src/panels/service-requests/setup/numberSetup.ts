@@ -3,14 +3,14 @@ import type { PhoneAgentState } from '../settings.ts'
 
 const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
 
-/** What is known about the phone number since the settings were opened. */
+/** State of the phone number, and whether it has changed since the settings were opened. */
 export interface SeenNumber {
   /** The last known number. */
   number: string
   state: string
-  /** A setup was started, but the service doesn't report it yet. */
+  /** Whether a setup was started that the service doesn't report yet. */
   isStarted: boolean
-  /** The number has changed since the settings were opened. */
+  /** Whether the number has changed since the settings were opened. */
   isNew: boolean
 }
 
@@ -21,7 +21,7 @@ export const createSeenNumber = ({ number, setup_state }: PhoneAgentState): Seen
   isNew: false,
 })
 
-/** Returns the same object if nothing has changed. */
+/** Adds the latest state of the number. Returns the same object if nothing has changed. */
 export function updateSeenNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
   const { number, state } = createSeenNumber(agent)
   const isNew = number !== '' && number !== seen.number

@@ -35,7 +35,7 @@ export function DeleteList({ list, reload, onClose }: DeleteListProps) {
   const [itemsAction, setItemsAction] = useState<'move' | 'delete'>('move')
   const action = useAction()
   usePanelAdapter({ dirty: true })
-  const remove = () =>
+  const deleteList = () =>
     action.run('delete', list.name, async () => {
       await deleteShoppingList(list.id, itemsAction)
       onClose()
@@ -55,7 +55,7 @@ export function DeleteList({ list, reload, onClose }: DeleteListProps) {
         <Button disabled={action.busy} onClick={onClose}>
           Cancel
         </Button>
-        <Button tone="danger" busy={action.busy} onClick={() => void remove()}>
+        <Button tone="danger" busy={action.busy} onClick={() => void deleteList()}>
           {action.busy ? 'Deleting…' : 'Delete List'}
         </Button>
       </DialogFooter>

@@ -12,9 +12,9 @@ interface ShoppingListGroupProps extends ItemActions {
   /** The items that are rendered so far. */
   items: readonly SupplyItem[]
   showsRequester: boolean
-  /** The list has no items, or its last one is being removed. */
+  /** Whether the list has no items, or its last one is being removed. */
   isEmpty: boolean
-  /** Displayed in place of the items. */
+  /** Text that an empty list displays. */
   emptyText: string
   isRenaming: boolean
   onRename: () => void

@@ -25,7 +25,7 @@ import { ShoppingListGroup } from './ShoppingListGroup.tsx'
 
 export interface ItemActions {
   action: Action
-  /** The list shows only one status, so an item disappears when its status changes. */
+  /** Whether the list shows only one status. An item then disappears when its status changes. */
   isByStatus: boolean
   reload: () => Promise<void>
   /** Changes the status to "ordered", then to "received". */
@@ -40,7 +40,7 @@ interface ShoppingListsProps extends Omit<ItemActions, 'isByStatus'> {
   status: StatusView
   search: string
   onSearch: (search: string) => void
-  /** The totals have loaded, so an empty list can show the welcome text. */
+  /** Whether the totals have loaded. Only then can an empty list show the welcome text. */
   canWelcome: boolean
   renamingKey: ListGroup['key'] | undefined
   onRename: (list: ListGroup['key']) => void

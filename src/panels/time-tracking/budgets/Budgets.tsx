@@ -143,7 +143,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
   const { percent, tone } = getBudgetProgress(budget)
   const isPeriodic = period && period !== 'all_time'
   const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
-  const remove = () => {
+  const confirmAndRemove = () => {
     if (!confirmAction(`Remove the budget for "${project_name}"?`)) return
     void action.run(`budget ${id}`, project_name, async () => {
       await removeBudget(id)
@@ -171,7 +171,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
                 label: 'Delete budget',
                 tone: 'danger',
                 busy: action.isBusy(`budget ${id}`),
-                onSelect: remove,
+                onSelect: confirmAndRemove,
               },
             ]}
           />

@@ -44,7 +44,7 @@ interface EntryFormProps {
 
 export function EntryForm(props: EntryFormProps) {
   const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [saved] = useState(() => (entry ? getEntryDraft(entry) : createEntryDraft(defaultWorker)))
   const [lastSaved, setLastSaved] = useState<KnownEntry | null>(
     entry && { id: entry.id, draft: saved },
@@ -77,8 +77,8 @@ export function EntryForm(props: EntryFormProps) {
 
   const [container, setContainer] = useState<HTMLDivElement | null>(null)
   useLayoutEffect(() => {
-    if (phone) container?.scrollIntoView({ block: 'start' })
-  }, [container, phone])
+    if (isPhone) container?.scrollIntoView({ block: 'start' })
+  }, [container, isPhone])
 
   const hint = entry
     ? 'Update the details for this time entry.'
@@ -100,7 +100,7 @@ export function EntryForm(props: EntryFormProps) {
       >
         <div className="qv-field-wide">
           <h3>{entry ? 'Edit Entry' : 'Log Hours'}</h3>
-          <Hint>{phone ? phoneHint : hint}</Hint>
+          <Hint>{isPhone ? phoneHint : hint}</Hint>
         </div>
         {singleUser ? (
           <TextField label="Worker" readOnly value={worker || 'Your account'} onChange={() => {}} />
@@ -188,12 +188,12 @@ function MergeSuggestions(props: MergeSuggestionsProps) {
   const suggestions = isExistingWorker ? [] : (similarWorkers.data ?? [])
   if (suggestions.length === 0) return null
 
-  const merge = (into: (typeof suggestions)[number]) => {
-    const question = `Merge "${name}" into "${into.display_name}"? All past time entries will be re-pointed.`
+  const merge = (targetWorker: (typeof suggestions)[number]) => {
+    const question = `Merge "${name}" into "${targetWorker.display_name}"? All past time entries will be re-pointed.`
     if (!confirmAction(question)) return
     void action.run('merge', async () => {
-      await mergeWorkers(name, into.id)
-      onUse(into.display_name)
+      await mergeWorkers(name, targetWorker.id)
+      onUse(targetWorker.display_name)
       await onMerged()
     })
   }

@@ -27,14 +27,14 @@ import {
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Scores and flags of one month. The panel's tab shows the number of open flags. */
-export function usePerformance(when: boolean) {
+export function usePerformance(isEnabled: boolean) {
   const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
   const monthKey = month.start.slice(0, 7)
   const load = useLoad(
     ['time performance', monthKey],
     (signal) => loadPerformance(monthKey, signal),
     {
-      enabled: when,
+      enabled: isEnabled,
       keepOld: true,
       reloadOn: [],
     },

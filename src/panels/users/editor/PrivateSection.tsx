@@ -3,7 +3,7 @@ import { Badge, Section } from '../../../kit/ui/index.ts'
 
 interface PrivateSectionProps {
   title: string
-  /** Says who can see the section. */
+  /** Text that says who can see the section. */
   badge: string
   initiallyOpen?: boolean
   children: ReactNode

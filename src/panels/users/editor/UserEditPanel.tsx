@@ -55,7 +55,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       {...frame}
       family="admin"
       icon="person"
-      // The new subject scrolls to the top when the form becomes the new user's editor.
+      // The key changes when the form has created a user. The panel then scrolls to the top.
       viewKey={`user ${userId}`}
       title={userId === null ? 'Create User' : `Edit User: ${name}`}
       note={userId === null ? 'Add a new user to this account' : data && toText(user['email'])}
@@ -75,7 +75,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
             onSaved={refresh}
             onNameSaved={({ name, preferred_name }) => {
               const { user } = session()
-              // The page displays the name of the signed-in user.
+              // The page displays the name of the signed-in user, so update it there, too.
               if (user?.id === userId) changeSession({ user: { ...user, name, preferred_name } })
             }}
             onDisconnected={(provider) => {
@@ -109,7 +109,7 @@ function UserEditor(props: UserEditorProps) {
   const isNew = userId === null
   const [initialForm] = useState(() => getInitialForm(data, isNew))
   const [isSaved, setIsSaved] = useState(false)
-  // Right after a user was created, their record hasn't loaded yet.
+  // Right after a user was created, their record hasn't loaded yet, so keep the initial form.
   const form = useForm(
     isSavedUser(data.user) ? getInitialForm(data, false) : initialForm,
     async (values, changed, before) => {

@@ -17,7 +17,7 @@ interface UserActionsProps {
 export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
-  const save = () =>
+  const saveRole = () =>
     void action.run(`role ${id}`, name, async () => {
       if (role === null) return
       await saveUserRole(id, role)
@@ -55,7 +55,7 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
           tone="primary"
           data-qv-stays=""
           busy={action.isBusy(`role ${id}`)}
-          onClick={save}
+          onClick={saveRole}
         >
           Save
         </Button>

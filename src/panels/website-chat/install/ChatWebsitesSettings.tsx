@@ -63,7 +63,7 @@ export function ChatWebsitesSettings() {
       >
         <List>
           {settings?.origins.map((website) => (
-            <Website
+            <WebsiteRow
               key={website.id}
               website={website}
               settings={settings}
@@ -79,7 +79,7 @@ export function ChatWebsitesSettings() {
           ))}
         </List>
       </ListStates>
-      {settings && <NewWebsite settings={settings} onAdded={applySettings} />}
+      {settings && <NewWebsiteForm settings={settings} onAdded={applySettings} />}
     </section>
   )
 }
@@ -91,7 +91,7 @@ interface WebsiteProps {
   onRemoved: () => void
 }
 
-function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
+function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const { id, origin, company_id, business_available } = website
   const { businesses, business_selection_available: canChoose } = settings
   const removal = useAction()
@@ -103,7 +103,7 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
     )
     return { business }
   })
-  const remove = () => {
+  const confirmRemoval = () => {
     const question = `Remove ${origin}? Chat will stop working at this address.`
     if (!confirmAction(question)) return
     void removal.run('remove', origin, async () => {
@@ -137,7 +137,7 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
           >
             Save business
           </Button>
-          <Button busy={removal.busy} onClick={remove}>
+          <Button busy={removal.busy} onClick={confirmRemoval}>
             Remove website
           </Button>
           <ActionError>{form.error ?? removal.getError('remove')}</ActionError>
@@ -154,7 +154,7 @@ interface NewWebsiteProps {
 
 const NEW_WEBSITE = { origin: '', business: getBusinessValue(null) }
 
-function NewWebsite({ settings, onAdded }: NewWebsiteProps) {
+function NewWebsiteForm({ settings, onAdded }: NewWebsiteProps) {
   const form = useForm(
     NEW_WEBSITE,
     async ({ origin, business }) => {

@@ -2,7 +2,7 @@ import type { WidgetEmbed } from '../chats.ts'
 
 const SCRIPT = '/widget/quorvin-widget.js?v=153G'
 
-/** The `script` element for the end of a page. */
+/** Builds the `script` element that adds the chat to a page. */
 export function buildWidgetSnippet(embed: WidgetEmbed): string {
   const getAttributeValue = (name: keyof WidgetEmbed) => escapeAttribute(embed[name])
   return buildScriptElement(getAttributeValue('api_url'), [
@@ -16,13 +16,13 @@ export function buildWidgetSnippet(embed: WidgetEmbed): string {
   ])
 }
 
-/** A file for the layout of PHP sites, with the settings at the top. */
+/** Builds a PHP file that adds the chat to a website's layout. Its settings are at the top. */
 export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
   const formatSetting = (name: string, value: string) =>
     `    ${`'${name}'`.padEnd(13)}=> '${value}',`
   const formatEmbedSetting = (name: keyof WidgetEmbed) =>
     formatSetting(name, escapePhpString(embed[name]))
-  const echo = (name: string) => `<?= htmlspecialchars($qv_config['${name}']) ?>`
+  const buildPhpEcho = (name: string) => `<?= htmlspecialchars($qv_config['${name}']) ?>`
   return [
     '<?php',
     '/**',
@@ -40,14 +40,14 @@ export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
     formatEmbedSetting('logo'),
     '];',
     '?>',
-    buildScriptElement(echo('api_url'), [
-      ['data-api', echo('api_url')],
-      ['data-widget-key', echo('widget_key')],
-      ['data-accent', echo('accent')],
-      ['data-position', echo('position')],
-      ['data-title', echo('title')],
-      ['data-company', echo('company')],
-      ['data-logo', echo('logo')],
+    buildScriptElement(buildPhpEcho('api_url'), [
+      ['data-api', buildPhpEcho('api_url')],
+      ['data-widget-key', buildPhpEcho('widget_key')],
+      ['data-accent', buildPhpEcho('accent')],
+      ['data-position', buildPhpEcho('position')],
+      ['data-title', buildPhpEcho('title')],
+      ['data-company', buildPhpEcho('company')],
+      ['data-logo', buildPhpEcho('logo')],
     ]),
   ].join('\n')
 }

@@ -96,7 +96,7 @@ export function getBusinessOptions(
   ]
 }
 
-/** The company ID as a value of the select field. */
+/** Converts a company ID to a value of the select field. `parseBusinessValue` converts it back. */
 export const getBusinessValue = (companyId: number | null) =>
   companyId === null ? PRIMARY_VALUE : String(companyId)
 

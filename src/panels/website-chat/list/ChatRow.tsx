@@ -44,7 +44,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
       }
       note={
         <>
-          <Summary chat={chat} />
+          <ChatSummary chat={chat} />
           <Hint as="span">
             {facts.filter(Boolean).join(' · ')}
             {relayed_at && <b> ✓ Relayed {relayedAge}</b>}
@@ -77,7 +77,7 @@ const MISSING_SUMMARY_TEXTS: Record<string, string> = {
   waiting: 'Waiting for the visitor’s first message.',
 }
 
-function Summary({ chat }: { chat: WebsiteConversation }) {
+function ChatSummary({ chat }: { chat: WebsiteConversation }) {
   const { summary, summary_state: state, summary_stale, summary_excerpt: excerpt } = chat
   if (summary)
     return (

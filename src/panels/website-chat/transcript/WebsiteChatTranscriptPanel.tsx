@@ -108,7 +108,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
                 </div>
               )}
             </section>
-            <Notes
+            <NotesForm
               key={chat.id}
               chat={chat}
               canWork={can_work}
@@ -186,7 +186,7 @@ interface NotesProps {
   onSaved: (notes: string) => void
 }
 
-function Notes({ chat, canWork, onSaved }: NotesProps) {
+function NotesForm({ chat, canWork, onSaved }: NotesProps) {
   const [saved, flash] = useFlash(2500)
   const [check] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(

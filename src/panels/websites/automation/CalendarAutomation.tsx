@@ -44,13 +44,17 @@ export function CalendarAutomation(props: CalendarAutomationProps) {
       {props.disabled ? (
         <Hint>You need permission to manage this website.</Hint>
       ) : (
-        <Content {...props} isOpen={isOpen} />
+        <AutomationContent {...props} isOpen={isOpen} />
       )}
     </Section>
   )
 }
 
-function Content({ siteId, toast, isOpen }: CalendarAutomationProps & { isOpen: boolean }) {
+function AutomationContent({
+  siteId,
+  toast,
+  isOpen,
+}: CalendarAutomationProps & { isOpen: boolean }) {
   const [filter, setFilter] = useState<ItemFilter>('attention')
   const [page, setPage] = useState(1)
   /** Incremented to expand the list of imported events. */
@@ -144,7 +148,7 @@ function Content({ siteId, toast, isOpen }: CalendarAutomationProps & { isOpen: 
           </p>
         </HelpTrigger>
       </div>
-      {/* The record that the error is about is no longer listed. */}
+      {/* Show the error here if its record is no longer listed. */}
       <ActionError>{!isErrorListed && action.error}</ActionError>
       <RecordStates load={{ ...status, data: status.data ?? lastStatus }}>
         {(data) => (

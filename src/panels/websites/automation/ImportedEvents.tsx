@@ -17,7 +17,7 @@ import { path } from '../../../lib/urls.ts'
 import { ImageFormatSelect, type ImageFormat } from '../../../publishing/index.ts'
 import { formatEventRange } from '../times/times.ts'
 import {
-  changeItem,
+  applyItemAction,
   FILTERS,
   getPageCount,
   type CalendarAutomationStatus,
@@ -131,7 +131,7 @@ function ItemCard(props: ItemCardProps) {
       : DONE_MESSAGES[itemAction]
     if (!action.busy)
       void write(`event ${id}`, itemAction, event.title, message, () =>
-        changeItem(siteId, item, itemAction, format),
+        applyItemAction(siteId, item, itemAction, format),
       )
   }
   const renderButton = (itemAction: ItemAction, label: string, isPrimary = false) => (

@@ -16,7 +16,7 @@ import { path } from '../../../lib/urls.ts'
 import { readImageOptions } from '../../../publishing/index.ts'
 import { formatScheduleTime, formatUtcDateTime, resolveDisplayZone } from '../times/times.ts'
 import {
-  changeWorkflow,
+  applyWorkflowAction,
   type CalendarAutomationStatus,
   type CalendarWorkflow,
   type ItemFilter,
@@ -58,9 +58,9 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
   const runAction = (action: WorkflowAction, message: string) =>
-    write(`workflow ${id}`, action, label, message, () => changeWorkflow(siteId, id, action))
+    write(`workflow ${id}`, action, label, message, () => applyWorkflowAction(siteId, id, action))
   const runConfirmedAction = (action: WorkflowAction, message: string) =>
-    runAndReload(label, message, () => changeWorkflow(siteId, id, action))
+    runAndReload(label, message, () => applyWorkflowAction(siteId, id, action))
   const importedCounts = Object.entries(counts).filter(([, count]) => count > 0)
   return (
     <section className="qv-automation-card qv-shape-container" aria-label={label}>

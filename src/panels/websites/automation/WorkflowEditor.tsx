@@ -76,9 +76,9 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   )
   const { values, saving } = form
   /** Resets the user's consent, because it doesn't cover the new settings. */
-  const change = (changes: Partial<CalendarWorkflowDraft>) =>
+  const changeSettings = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
-  const bindField = bindFields(values, change)
+  const bindField = bindFields(values, changeSettings)
   const field = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
     ...form.field(name),
     ...bindField(name),
@@ -112,7 +112,9 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           label="Calendar source"
           options={SOURCES}
           {...field('source_kind')}
-          onChange={(source_kind) => change({ source_kind, connection_uuid: '', calendar_id: '' })}
+          onChange={(source_kind) =>
+            changeSettings({ source_kind, connection_uuid: '', calendar_id: '' })
+          }
         />
         {isFeed ? (
           <TextField
@@ -139,7 +141,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             calendars={calendars}
             isListed={isListed}
             disabled={saving}
-            change={change}
+            change={changeSettings}
           />
         )}
       </FieldGrid>
@@ -172,7 +174,13 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           {...field('copy_mode')}
         />
       </FieldGrid>
-      <Images {...props} values={values} disabled={saving} change={change} refresh={refresh} />
+      <ImageSettings
+        {...props}
+        values={values}
+        disabled={saving}
+        change={changeSettings}
+        refresh={refresh}
+      />
       <Section
         title="Advanced schedule settings"
         className="qv-section-quiet"
@@ -193,14 +201,14 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
               label="Daily check"
               value={values.run_time}
               disabled={saving}
-              onChange={(run_time) => change({ run_time })}
+              onChange={(run_time) => changeSettings({ run_time })}
             />
           </div>
           <TimezoneSelect
             value={values.timezone}
             zones={status.timezones}
             disabled={saving}
-            onChange={(timezone) => change({ timezone })}
+            onChange={(timezone) => changeSettings({ timezone })}
           />
           <NumberField label="Days ahead" min={7} max={365} {...field('horizon_days')} />
           <SelectField
@@ -356,7 +364,7 @@ interface ImagesProps extends EditorPartProps {
   refresh: () => Promise<boolean>
 }
 
-function Images({ status, saved, values, disabled, change, refresh }: ImagesProps) {
+function ImageSettings({ status, saved, values, disabled, change, refresh }: ImagesProps) {
   const { image_mode: mode, image_file_id: fileId } = values
   const isGenerated = mode === 'generate_shared' || mode === 'generate_each'
   return (

@@ -133,7 +133,10 @@ const getBasePath = (siteId: number | string) =>
 
 export const getPageCount = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE))
 
-/** Includes the number of the loaded page: the last one, if the requested page no longer exists. */
+/**
+ * Loads the workflows with one page of imported events. If that page no longer exists, loads the
+ * last one.
+ */
 export async function loadStatus(
   siteId: number | string,
   page: number,
@@ -159,7 +162,7 @@ export type WorkflowAction =
   | 'delete'
   | 'keep_published'
 
-export const changeWorkflow = (
+export const applyWorkflowAction = (
   siteId: number | string,
   workflowId: number | string,
   action: WorkflowAction,
@@ -179,7 +182,7 @@ export type ItemAction =
   | 'cancel'
   | 'dismiss'
 
-export const changeItem = (
+export const applyItemAction = (
   siteId: number | string,
   { id: itemId, source_id: source, review_token }: CalendarImportItem,
   action: ItemAction,
@@ -267,7 +270,7 @@ export function getWorkflowDraft(workflow: CalendarWorkflow): CalendarWorkflowDr
   }
 }
 
-/** For a saved workflow, unchanged settings are sent back as the service sent them. */
+/** Saves a new or changed workflow. Unchanged settings are sent back as the service sent them. */
 export const saveWorkflow = (
   siteId: number | string,
   draft: CalendarWorkflowDraft,

@@ -28,7 +28,7 @@ import {
 /** Older articles of a website, to copy text and images from. */
 export function OlderPosts({ siteId }: { siteId: number | string }) {
   const [input, setInput] = useState<OlderPostsQuery>({ search: '', status: 'publish' })
-  /** The submitted search. Typing the next one doesn't change the list. */
+  /** The search of the displayed list. Typing only changes the list after a submit. */
   const [submittedQuery, setSubmittedQuery] = useState<OlderPostsQuery | null>(null)
   const [post, setPost] = useState<OlderPost | null>(null)
   const action = useAction()
@@ -82,7 +82,7 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
       </form>
       <ActionError>{action.error}</ActionError>
       {post ? (
-        <Article post={post} onBack={() => setPost(null)} />
+        <OlderArticle post={post} onBack={() => setPost(null)} />
       ) : (
         submittedQuery && (
           <ListStates
@@ -131,9 +131,9 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
 const COPIED = 'Copied. Paste it into your new article or writing brief.'
 const NOT_COPIED = 'Clipboard access is unavailable. Select and copy the text below.'
 
-function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
+function OlderArticle({ post, onBack }: { post: OlderPost; onBack: () => void }) {
   const [message, setMessage] = useState('')
-  const copy = async (text: string) => {
+  const copyToClipboard = async (text: string) => {
     const isCopied = await copyText(text).then(
       () => true,
       () => false,
@@ -142,7 +142,8 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
   }
   return (
     <article className="qv-older-post">
-      {/* Not in the panel's header, because the articles are only one section of the screen. */}
+      {/* The back button isn't in the panel's header, because the articles are only one section of
+          the screen. */}
       <Button tone="quiet" size="small" icon="back" onClick={onBack}>
         Back to article list
       </Button>
@@ -155,11 +156,14 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
       )}
       {post.image_note && <Hint>{post.image_note}</Hint>}
       <Toolbar>
-        <Button size="small" onClick={() => void copy(`${post.title}\n\n${post.content}`)}>
+        <Button
+          size="small"
+          onClick={() => void copyToClipboard(`${post.title}\n\n${post.content}`)}
+        >
           Copy article text
         </Button>
         {post.image_url && (
-          <Button size="small" onClick={() => void copy(post.image_url)}>
+          <Button size="small" onClick={() => void copyToClipboard(post.image_url)}>
             Copy image link
           </Button>
         )}
@@ -171,15 +175,9 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
           This very long article is shortened here. Open the original for the full content.
         </Hint>
       )}
-      <TextAreaField
-        label="Article text"
-        rows={14}
-        readOnly
-        value={post.content}
-        onChange={ignore}
-      />
+      <TextAreaField label="Article text" rows={14} readOnly value={post.content} onChange={noop} />
     </article>
   )
 }
 
-const ignore = () => {}
+const noop = () => {}

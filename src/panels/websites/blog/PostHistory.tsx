@@ -31,7 +31,7 @@ export function PostHistory({ siteId }: { siteId: number | string }) {
   )
 }
 
-/** Returns texts that aren't dates unchanged. */
+/** Formats a date. Any other text is returned unchanged. */
 function formatHistoryDate(text: string): string {
   const date = parseServiceTime(text, { ifNoZone: 'local' })
   return date ? formatUsDate(localDate(date)) : text || '-'

@@ -25,7 +25,7 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
   const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft
   const isDisabled = isLocked || action.busy
   const changeCopy = (copy_text: string) => change({ copy_text, copy_approved: false })
-  const generate = () =>
+  const generateCopy = () =>
     void action.run('copy', async () => {
       if (!draft.title.trim() || !draft.description.trim())
         throw new Error('Add a title and a few event details first.')
@@ -59,7 +59,7 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
             creating the event. Quorvin keeps your cost and dates as entered.
           </Hint>
           <div>
-            <Button icon="sparkles" busy={action.busy} disabled={isLocked} onClick={generate}>
+            <Button icon="sparkles" busy={action.busy} disabled={isLocked} onClick={generateCopy}>
               {action.busy
                 ? 'Writing event copy…'
                 : copy

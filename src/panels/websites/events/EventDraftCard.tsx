@@ -22,7 +22,7 @@ import { EventImageFields } from './EventImageFields.tsx'
 interface EventDraftCardProps {
   siteId: number | string
   draft: EventDraft
-  /** Starts at 1. */
+  /** One-based number of the event. */
   index: number
   isOnly: boolean
   isLocked: boolean
@@ -39,8 +39,8 @@ const REPEATS = [
 /** The form for one event. Memoized, so that typing doesn't re-render the other events. */
 export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCardProps) {
   const { siteId, draft, index, isOnly, isLocked, batch } = props
-  const change = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
-  const bindField = bindFields(draft, change)
+  const changeDraft = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
+  const bindField = bindFields(draft, changeDraft)
   const field = <Name extends keyof EventDraft>(name: Name) => ({
     ...bindField(name),
     field: `draft.${name}`,
@@ -74,13 +74,13 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
           required
           value={draft.start}
           disabled={isLocked}
-          onChange={(start) => change({ start })}
+          onChange={(start) => changeDraft({ start })}
         />
         <UsDateTimeField
           label="End"
           value={draft.end}
           disabled={isLocked}
-          onChange={(end) => change({ end })}
+          onChange={(end) => changeDraft({ end })}
         />
       </FieldGrid>
       <CheckboxField label="All day" {...field('all_day')} />
@@ -115,9 +115,9 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
         maxLength={8000}
         {...field('description')}
       />
-      <EventCopyEditor siteId={siteId} draft={draft} isLocked={isLocked} change={change} />
+      <EventCopyEditor siteId={siteId} draft={draft} isLocked={isLocked} change={changeDraft} />
       <EventDates draft={draft} batch={batch} />
-      <EventImageFields draft={draft} isLocked={isLocked} batch={batch} change={change} />
+      <EventImageFields draft={draft} isLocked={isLocked} batch={batch} change={changeDraft} />
     </section>
   )
 })

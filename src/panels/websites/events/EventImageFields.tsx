@@ -162,7 +162,9 @@ function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsPro
   )
 }
 
-/** Returns an empty list if the dates are invalid. The card shows the reason. */
+/**
+ * Returns the key of each image that the event needs, or an empty list if its dates are invalid.
+ */
 function getImageKeys(draft: EventDraft, version: string | undefined) {
   try {
     return getImageOccurrences(draft).map((occurrence) => ({

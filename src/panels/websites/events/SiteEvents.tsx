@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { prepareUploadImage } from '../../../publishing/index.ts'
 import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
-import { SiteFrame, ViewOnly } from '../sites/SiteFrame.tsx'
+import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { createBatch, hasUnsavedWork, type BatchState } from './createBatch.ts'
@@ -64,7 +64,7 @@ export function SiteEvents(props: SiteScreenProps) {
       onBack={handleBack}
       onRefresh={() => setEventsVersion((count) => count + 1)}
     >
-      <ViewOnly site={site} />
+      <ViewOnlyHint site={site} />
       <Section title="Create an event" openRequest={openRequest}>
         <div className="qv-site-event-form">
           {state.drafts.map((draft, index) => (
@@ -87,7 +87,7 @@ export function SiteEvents(props: SiteScreenProps) {
               the website’s configured timezone.
             </HelpTrigger>
           </div>
-          <Progress state={state} onStop={batch.stop} />
+          <BatchProgress state={state} onStop={batch.stop} />
           <Button
             tone="primary"
             busy={isBusy}
@@ -102,7 +102,7 @@ export function SiteEvents(props: SiteScreenProps) {
         <Section title={`Created events (${state.created.length})`} initiallyOpen>
           <List>
             {state.created.flatMap(({ slot, message, events }) => {
-              // The service has confirmed the creation without returning the events.
+              // The service has confirmed the event without returning its details.
               if (events.length === 0) return <Row key={slot} title={message} />
               return events.map(({ id, title, start, all_day: isAllDay, url }) => (
                 <Row
@@ -144,7 +144,7 @@ export function SiteEvents(props: SiteScreenProps) {
 }
 
 /** Progress and result of the batch. */
-function Progress({ state, onStop }: { state: BatchState; onStop: () => void }) {
+function BatchProgress({ state, onStop }: { state: BatchState; onStop: () => void }) {
   const { step, isStopping, status, error } = state
   return (
     <div className="qv-site-event-progress">

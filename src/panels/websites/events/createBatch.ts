@@ -95,7 +95,7 @@ export function createBatch(dependencies: BatchDependencies) {
   const shouldContinue = () => !getState().isStopping
 
   /** Runs one task at a time. An error ends the task and keeps all input. */
-  async function run(
+  async function runTask(
     firstStep: string,
     work: () => Promise<string>,
     formatError: (text: string) => string,
@@ -191,7 +191,8 @@ export function createBatch(dependencies: BatchDependencies) {
   }
 
   /**
-   * The same key for all dates with the same image. Null if the date has its own image, or none.
+   * Returns the same key for all dates that share an image, or null if the date has its own image
+   * or none.
    */
   function getSharedImageKey({ draft, occurrence, file }: EventToCreate): string | null {
     if (!file || draft.image_mode === 'generate_each') return null
@@ -214,7 +215,7 @@ export function createBatch(dependencies: BatchDependencies) {
     for (const [index, item] of prepared.entries()) {
       if (!shouldContinue())
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
-      await createOne(item, `Saving event ${index + 1} of ${prepared.length}`)
+      await createOneEvent(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
     // Keep unfinished drafts and their images.
     const sentIds = new Set(items.map(({ draft }) => draft.uid))
@@ -233,7 +234,7 @@ export function createBatch(dependencies: BatchDependencies) {
     return 'All requested remaining events were created and verified.'
   }
 
-  async function createOne(item: EventToCreate, step: string) {
+  async function createOneEvent(item: EventToCreate, step: string) {
     const { draft, occurrence, file } = item
     const sharedImageKey = getSharedImageKey(item)
     const knownMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
@@ -266,7 +267,7 @@ export function createBatch(dependencies: BatchDependencies) {
         error: null,
         drafts: drafts.map((draft) => (draft.uid === uid ? editDraft(draft, changes) : draft)),
       })),
-    /** A draft with content replaces the empty ones. */
+    /** Adds a draft. One with content replaces the empty ones. */
     add: (draft = newEventDraft()) =>
       setState(({ drafts }) => ({
         error: null,
@@ -297,7 +298,7 @@ export function createBatch(dependencies: BatchDependencies) {
     stop: () => setState({ isStopping: true }),
     generateEventImages: (uid: string, only?: string) => {
       const draft = getState().drafts.find((each) => each.uid === uid)
-      return run(
+      return runTask(
         'Preparing your event…',
         async () => (draft ? generateImages(draft, only) : ''),
         (text) => text,
@@ -305,7 +306,7 @@ export function createBatch(dependencies: BatchDependencies) {
     },
     async createVerifiedEvents() {
       let isSending = false
-      await run(
+      await runTask(
         'Preparing image upload copies…',
         async () => {
           const items = collectEvents()

@@ -134,13 +134,21 @@ test('an event draft without a title is kept after the others are created', asyn
 })
 
 test.each<[string, () => Response, boolean]>([
-  ['a page', () => new Response('<html>', { status: 502 }), true],
-  ['nothing', () => new Response('', { status: 200 }), true],
-  ['a part', () => Response.json({ success: false, result: { status: 'partial' } }), true],
-  ['an error', () => Response.json({ message: 'Server Error' }, { status: 500 }), false],
-  ['a refusal', () => Response.json({ success: false, error: 'No.' }), false],
+  ['an HTML page (may exist)', () => new Response('<html>', { status: 502 }), true],
+  ['an empty response (may exist)', () => new Response('', { status: 200 }), true],
+  [
+    'a partial result (may exist)',
+    () => Response.json({ success: false, result: { status: 'partial' } }),
+    true,
+  ],
+  [
+    'an error message (doesn’t exist)',
+    () => Response.json({ message: 'Server Error' }, { status: 500 }),
+    false,
+  ],
+  ['a rejection (doesn’t exist)', () => Response.json({ success: false, error: 'No.' }), false],
 ])(
-  'the app knows whether an event may exist after the service responds with %s',
+  'whether an event may exist after the service responds with %s',
   async (_what, answer, isThere) => {
     vi.stubGlobal('fetch', async () => answer())
     const payload = createEventPayload(

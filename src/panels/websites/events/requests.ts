@@ -20,7 +20,7 @@ import {
   isOutcomeUnknown,
 } from '../../../lib/retryIds.ts'
 import { getSafeLink, path } from '../../../lib/urls.ts'
-import { downloadMadeImage } from '../../../publishing/index.ts'
+import { downloadGeneratedImage } from '../../../publishing/index.ts'
 import {
   isPartial,
   isAcceptedOrPartial,
@@ -85,7 +85,7 @@ export async function loadEvents(
   return { ...pageInfo, items: events, hasMore: page < pageInfo.pagination.total_pages }
 }
 
-/** Only returns the text. Nothing is written to the site. */
+/** Generates the text for an event. Nothing is written to the site. */
 export async function generateEventCopy(
   siteId: number | string,
   draft: EventDraft,
@@ -173,7 +173,7 @@ export async function createEvent(
     })
     .catch((failure: unknown) => {
       const explainedFailure = explainFailure(failure)
-      // The response has no details to show.
+      // Without details from the service, tell the user to check WordPress.
       throw explainedFailure === failure && isUncertain(failure)
         ? withMessage(failure, NO_CLEAR_RESPONSE)
         : explainedFailure
@@ -228,7 +228,7 @@ export function generateEventImage(
         'Image was not returned with a saved file reference. Check My Files before generating another.',
       )
     onSaved()
-    return downloadMadeImage(fileId, 'event', {
+    return downloadGeneratedImage(fileId, 'event', {
       lost: 'The image was saved, but its download failed. Try again to retrieve the same saved image.',
       wrong: 'The saved output was not an image.',
     })

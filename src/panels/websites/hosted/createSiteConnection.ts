@@ -33,9 +33,9 @@ export function createSiteConnection(siteId: number) {
   })
   const add = <Data>(action: string, json: object, read: Reader<Data>) =>
     once.add(action, getOptions(json, read)).then(({ data }) => data)
-  const set = <Data>(action: string, json: object, read: Reader<Data>, of: unknown = action) =>
+  const set = <Data>(action: string, json: object, read: Reader<Data>, subject: unknown = action) =>
     once
-      .set(action, { ...getOptions(json, read), subject: of })
+      .set(action, { ...getOptions(json, read), subject })
       .then(({ data }) => data, hasVersion(json) ? rethrowAsConflict : undefined)
 
   return {
@@ -72,8 +72,8 @@ export function createSiteConnection(siteId: number) {
 }
 
 /**
- * Waits for a refresh, so that the list behind the form is current. After a second it stops
- * waiting, because a finished save would seem to hang.
+ * Waits until the lists have refreshed, but for at most a second. Otherwise, a finished save would
+ * seem to hang.
  */
 export const waitBriefly = (refreshed: Promise<unknown>) => Promise.race([refreshed, pause(1000)])
 

@@ -81,7 +81,8 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
   }, [chosen, change])
 
   const submit = async (allowFresh: boolean) => {
-    // Ignore submits during a save. The form would send newer input right after it.
+    // Ignore clicks during a save. Otherwise, the form would submit again right after it, with
+    // newer input.
     if (form.saving) return
     allowFreshPage.current = allowFresh
     await form.submit()

@@ -18,7 +18,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { SiteFrame, ViewOnly } from '../sites/SiteFrame.tsx'
+import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatUsDate } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { ClonePage, type ChosenPage } from './ClonePage.tsx'
@@ -58,7 +58,7 @@ export function SitePages(props: SiteScreenProps) {
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
-      <ViewOnly site={site} />
+      <ViewOnlyHint site={site} />
       <div className="qv-site-page-forms">
         <Section title="Create page">
           <CreatePage site={site} menus={menus} onCreated={handlePagesCreated} />

@@ -79,7 +79,7 @@ export const PAGE_STATUSES = [
   { value: 'publish', label: 'Publish' },
 ]
 
-/** Returns the service's message after it has verified the page on the site. */
+/** Creates a page. Returns the service's message once it has verified the page on the site. */
 export async function createPage(
   siteId: number | string,
   page: NewPage,

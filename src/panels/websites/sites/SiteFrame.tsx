@@ -33,5 +33,5 @@ export function SiteFrame({ screen, ...props }: SiteFrameProps) {
 }
 
 /** Explains why the buttons on the screen are disabled. */
-export const ViewOnly = ({ site }: { site: WordPressSite }) =>
+export const ViewOnlyHint = ({ site }: { site: WordPressSite }) =>
   !site.can_work && <Hint>View only. Ask an administrator for Work access to make changes.</Hint>

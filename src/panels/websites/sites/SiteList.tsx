@@ -130,7 +130,7 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
               </Button>
             )}
           />
-          {/* Below the buttons, because it appears later and would move them. */}
+          {/* This section loads later, so it is below the buttons to keep them from moving. */}
           <div className="qv-site-access">
             <TeamAccessSection type="wordpress_site" resourceId={site.id} />
           </div>

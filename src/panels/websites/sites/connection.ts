@@ -47,7 +47,7 @@ export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
     read: record({ success: readTrue, data: record({ requests: list(readRequest) }) }),
   })
 
-/** Returns the number of the request. */
+/** Sends a request to the site's administrator, and returns its number. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
   once
     .add(getHostedPath(siteId, 'connection-request'), {

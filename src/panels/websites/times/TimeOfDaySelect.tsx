@@ -24,7 +24,7 @@ export function TimeOfDaySelect(props: TimeOfDaySelectProps) {
   const { value, onChange, label = 'Time', disabled, className } = props
   const [, hour = '12', minute = '00'] = /^(\d{2}):(\d{2})/.exec(value) ?? []
   const shown = { hour: Number(hour) % 12 || 12, minute, half: Number(hour) >= 12 ? 'PM' : 'AM' }
-  const change = (part: Partial<typeof shown>) => {
+  const changeTime = (part: Partial<typeof shown>) => {
     const next = { ...shown, ...part }
     const hours = (next.hour % 12) + (next.half === 'PM' ? 12 : 0)
     onChange(`${String(hours).padStart(2, '0')}:${next.minute}`)
@@ -37,21 +37,21 @@ export function TimeOfDaySelect(props: TimeOfDaySelectProps) {
         aria-label={`${label} hour`}
         value={shown.hour}
         options={HOURS}
-        onChange={(next) => change({ hour: next })}
+        onChange={(next) => changeTime({ hour: next })}
       />
       <Select
         {...commonProps}
         aria-label={`${label} minute`}
         value={shown.minute}
         options={MINUTES}
-        onChange={(next) => change({ minute: next })}
+        onChange={(next) => changeTime({ minute: next })}
       />
       <Select
         {...commonProps}
         aria-label={`${label} AM or PM`}
         value={shown.half}
         options={['AM', 'PM']}
-        onChange={(half) => change({ half })}
+        onChange={(half) => changeTime({ half })}
       />
     </span>
   )

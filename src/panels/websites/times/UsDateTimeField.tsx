@@ -23,10 +23,10 @@ interface UsDateTimeFieldProps {
 /** A date in US format, typed or picked from a calendar, and a time. */
 export function UsDateTimeField(props: UsDateTimeFieldProps) {
   const { label, value, onChange, required = false, disabled, error, className } = props
-  const [input, setInput] = useState(() => readValue(value))
+  const [input, setInput] = useState(() => getInputState(value))
   // Only reset the input if the value was changed elsewhere. The user may be in the middle of
   // typing a date.
-  if (value !== input.emittedValue) setInput(readValue(value))
+  if (value !== input.emittedValue) setInput(getInputState(value))
   const date = parseUsDate(input.text)
   const isInvalid = input.text !== '' && date === ''
   const errorId = useId()
@@ -92,7 +92,7 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
   )
 }
 
-const readValue = (value: string) =>
+const getInputState = (value: string) =>
   isLocalDateTime(value)
     ? { text: formatUsDate(value), time: value.slice(11, 16), emittedValue: value }
     : { text: value, time: '12:00', emittedValue: value }

@@ -1,8 +1,9 @@
 import { deviceTimeZone, formatDate } from '../../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, getValidTimeZone } from '../../../lib/timeZones.ts'
 
-// Websites and calendars have their own time zone. Their times are shown unchanged if they have no
-// offset. Only if the zone is UTC or a fixed offset, they are converted to the device's time zone.
+// Times without an offset are in the time zone of the website or calendar, and are displayed
+// unchanged. If that zone is only UTC or a fixed offset, they are converted to the device's time
+// zone.
 
 const UTC_LIKE = /^(?:utc|etc\/utc|gmt|[+-]\d{2}:\d{2})$/i
 const FIXED_OFFSET = /^[+-]\d{2}:\d{2}$/

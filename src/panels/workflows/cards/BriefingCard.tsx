@@ -72,7 +72,7 @@ export function BriefingCard(props: BriefingCardProps) {
   const { kind, data, sources, onChoose, onSend, onEditSubscribers } = props
   const { icon, title, description, time, steps } = BRIEFINGS[kind]
   const action = useAction()
-  const send = () => {
+  const confirmAndSend = () => {
     if (confirmAction(`Send ${kind} briefing now?`)) void action.run('send', onSend)
   }
   return (
@@ -112,7 +112,7 @@ export function BriefingCard(props: BriefingCardProps) {
         />
       </Stats>
       <Toolbar>
-        <Button icon="mail" busy={action.busy} onClick={send}>
+        <Button icon="mail" busy={action.busy} onClick={confirmAndSend}>
           Send Now
         </Button>
       </Toolbar>

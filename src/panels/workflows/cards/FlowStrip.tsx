@@ -6,7 +6,10 @@ import { WorkflowIcon } from './WorkflowIcon.tsx'
 interface FlowStripProps {
   trigger: { icon: string; label: string }
   steps: readonly FlowStep[]
-  /** If missing, the steps of company services can't be clicked. */
+  /**
+   * Destinations of the company services. Without them, the steps of these services can't be
+   * clicked.
+   */
   sources?: Destinations
   onChoose?: (service: ServiceKey) => void
 }

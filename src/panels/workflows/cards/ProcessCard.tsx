@@ -6,7 +6,7 @@ interface ProcessCardProps {
   icon: string
   title: string
   description: string
-  /** A switch, or a status text. */
+  /** Displayed at the end of the header: a switch or a status text. */
   end: ReactNode
   /** Why the last action on this card failed. */
   error?: ReactNode

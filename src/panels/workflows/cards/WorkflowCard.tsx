@@ -117,7 +117,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
 
 type FigureProps = Pick<Parameters<typeof Stat>[0], 'label' | 'tone'> & { value: number | null }
 
-/** If the service couldn't determine a count, it isn't displayed as 0. */
+/** Shows "Unavailable" instead of 0 if the service couldn't determine the count. */
 export const Figure = ({ value, ...stat }: FigureProps) => (
   <Stat {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
 )

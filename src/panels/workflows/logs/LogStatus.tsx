@@ -7,13 +7,13 @@ const STATUSES: Record<string, [words: string, tone: Tone]> = {
 }
 
 export function LogStatus({ status }: { status: string }) {
-  const [words, tone] = STATUSES[status] ?? [
+  const [label, tone] = STATUSES[status] ?? [
     `${status.charAt(0).toUpperCase()}${status.slice(1).replaceAll('_', ' ')}`,
     'neutral',
   ]
   return (
     <Badge pill tone={tone}>
-      {words}
+      {label}
     </Badge>
   )
 }

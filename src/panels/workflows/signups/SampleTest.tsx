@@ -26,7 +26,8 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
     body: '',
   }))
   const action = useAction()
-  const test = () => void action.run('test', async () => onPreview(await testSample(draft, sample)))
+  const runTest = () =>
+    void action.run('test', async () => onPreview(await testSample(draft, sample)))
   const field = bindFields(sample, (part) => {
     setSample((known) => ({ ...known, ...part }))
     if ('body' in part) onPreview(null)
@@ -35,7 +36,7 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
   const handleEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()
-    test()
+    runTest()
   }
   return (
     <Section title="Test a sample email" isTitleForAssistant={false}>
@@ -43,7 +44,7 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
       <TextField label="Subject" onKeyDown={handleEnter} {...field('subject')} />
       <TextAreaField label="Paste the email body" rows={6} {...field('body')} />
       <div className="qv-signup-helped">
-        <Button busy={action.busy} onClick={test}>
+        <Button busy={action.busy} onClick={runTest}>
           Test sample
         </Button>
         <HelpTrigger icon="info" label="More information" title="Test sample">

@@ -47,8 +47,8 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
   const { form, base: workflow } = useVersionedForm(
     latest,
     getSignupDraft,
-    async (draft, known) => {
-      await onSaved(await saveSignup(draft, known, getPreview(draft)?.token))
+    async (draft, savedWorkflow) => {
+      await onSaved(await saveSignup(draft, savedWorkflow, getPreview(draft)?.token))
     },
     { createsRecord: !latest, onSaved: onClose },
   )

@@ -81,7 +81,7 @@ const readPreview = record({
 
 export type SignupPreview = Read<typeof readPreview>
 
-/** Contact details for which the label in the form can be set. */
+/** Contact details whose labels in the website form can be configured. */
 export const MAPPED_FIELDS = ['email', 'name', 'first_name', 'last_name', 'phone', 'company']
 
 const NEW_CONFIG: SignupConfig = {
@@ -159,7 +159,7 @@ const readMessage = record({ message: text })
 export async function saveSignup(
   draft: SignupDraft,
   savedWorkflow: SignupWorkflow | null,
-  token: string | undefined,
+  previewToken: string | undefined,
 ): Promise<string> {
   const { name, active } = draft
   const write = savedWorkflow ? once.set : once.add
@@ -167,7 +167,7 @@ export async function saveSignup(
     json: {
       ...savedWorkflow,
       ...{ name, active, config: getSignupConfig(draft) },
-      ...(token && { preview_token: token }),
+      ...(previewToken && { preview_token: previewToken }),
     },
     read: readMessage,
   })
@@ -175,12 +175,12 @@ export async function saveSignup(
 }
 
 export async function runSignupAction(
-  { id: workflow, version }: SignupWorkflow,
+  { id: workflowId, version }: SignupWorkflow,
   action: 'pause' | 'retry' | 'delete',
 ): Promise<string> {
   const { message } = await once.set('/action', {
-    subject: workflow,
-    json: { id: workflow, version, action },
+    subject: workflowId,
+    json: { id: workflowId, version, action },
     read: readMessage,
   })
   return message
@@ -198,7 +198,8 @@ export interface ContactExport {
 
 const exportOnce = createIdempotentClient(request, 'request_key')
 
-export const startExport = (wanted: ContactExport) => exportOnce.add('/exports', { json: wanted })
+export const startExport = (contactExport: ContactExport) =>
+  exportOnce.add('/exports', { json: contactExport })
 
 /** Whether work that was saved can be retried. This requires an active workflow. */
 export const canRetry = ({ active, error, counts }: SignupWorkflow): boolean =>

@@ -26,15 +26,18 @@ const getSelectedSubscribers = ({
 
 /** Applies the user's additions and removals to the latest list. */
 const mergeChanges = <Item,>(
-  now: readonly Item[],
+  latest: readonly Item[],
   before: readonly Item[],
   after: readonly Item[],
 ) => [
-  ...now.filter((item) => after.includes(item) || !before.includes(item)),
-  ...after.filter((item) => !before.includes(item) && !now.includes(item)),
+  ...latest.filter((item) => after.includes(item) || !before.includes(item)),
+  ...after.filter((item) => !before.includes(item) && !latest.includes(item)),
 ]
 
-/** Selects who receives a workflow. Users who are no longer listed stay selected. */
+/**
+ * Lets the user select who receives a workflow. Selected users who are no longer listed stay
+ * selected.
+ */
 export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) => loadSubscribers(slug, signal))
   const form = useForm<SelectedSubscribers>(

@@ -129,7 +129,7 @@ interface FormCardProps {
   settings: WebsiteFormSettings
   onEdit: () => void
   /** Called with the new secret, or an empty string if there is none. */
-  onDone: (secret: string, said: string) => unknown
+  onDone: (secret: string, message: string) => unknown
 }
 
 function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
@@ -140,14 +140,14 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
   /** Identifies a test submission, so that a retry after an error doesn't create another one. */
   const reference = useRef('')
   const member = settings.members.find(({ id }) => String(id) === assignee)
-  const test = () =>
+  const sendTestSubmission = () =>
     void action.run('test', async () => {
       reference.current ||= uuid()
       const secret = await sendTest(form, reference.current)
       reference.current = ''
       await onDone(secret, 'Test submission received. Open Service Requests to review it.')
     })
-  const change = (formAction: FormAction) => {
+  const confirmAndChange = (formAction: FormAction) => {
     const question = QUESTIONS[formAction]
     if (question && !confirmAction(question)) return
     void action.run(formAction, async () => {
@@ -160,7 +160,7 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
       size="small"
       busy={action.isBusy(formAction)}
       disabled={action.busy}
-      onClick={() => change(formAction)}
+      onClick={() => confirmAndChange(formAction)}
     >
       {label}
     </Button>
@@ -183,7 +183,12 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
             Edit
           </Button>
           {enabled && (
-            <Button size="small" busy={action.isBusy('test')} disabled={action.busy} onClick={test}>
+            <Button
+              size="small"
+              busy={action.isBusy('test')}
+              disabled={action.busy}
+              onClick={sendTestSubmission}
+            >
               Send test submission
             </Button>
           )}

@@ -19,8 +19,8 @@ import {
   CHAT_BACKGROUND_PRESETS,
   CHAT_BACKGROUND_TYPES,
   chatBackgroundLayers,
-  chooseArtwork,
-  chooseBackgroundType,
+  getArtworkPatch,
+  getBackgroundTypePatch,
   clampChatBackgroundOpacity,
   emptyChatBackground,
   GRADIENT_DIRECTIONS,
@@ -39,13 +39,13 @@ interface ChatBackgroundPickerProps {
   photo: BackgroundPhoto
 }
 
-/** Selects the background of the conversation. */
+/** Lets the user choose the background of conversations. */
 export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const { overrides, catalog, theme, edits, photo } = props
-  const baseColor = toHexRgb(theme.colour('bg_base'), theme.preset.bg)
+  const baseColor = toHexRgb(theme.getColour('bg_base'), theme.preset.bg)
   const storedType = getBackgroundType(overrides, catalog)
-  // Some types can be opened before the user has chosen a background, so the displayed type is
-  // stored separately.
+  // `stored` is the type of the current background, and `shown` is the type whose options are
+  // displayed. They differ until the user has chosen one of these options.
   const [type, setType] = useState({ stored: storedType, shown: storedType })
   if (type.stored !== storedType) setType({ stored: storedType, shown: storedType })
 
@@ -53,7 +53,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
     setType({ stored: storedType, shown })
     if (shown === storedType) return
     const choice = { overrides, catalog, themeId: theme.id, baseColor }
-    const patch = chooseBackgroundType(shown, choice)
+    const patch = getBackgroundTypePatch(shown, choice)
     if (patch) edits.changeTheme(patch)
   }
   const { Choices } = CHOICES_BY_TYPE[type.shown]
@@ -168,7 +168,7 @@ function Artwork({ overrides, catalog, theme, edits }: ChoicesProps) {
             title={artwork.name}
             note={artwork.id === theme.id ? 'Matches your theme' : artwork.theme}
             selected={overrides['chat_bg'] === artwork.value}
-            onOpen={() => edits.changeTheme(chooseArtwork(artwork, overrides))}
+            onOpen={() => edits.changeTheme(getArtworkPatch(artwork, overrides))}
           />
         ))}
       </Cards>

@@ -1,9 +1,9 @@
 import { hexToRgb, isHexColor } from '../../../lib/colours.ts'
 import { type Read, record, text, textId } from '../../../lib/read.ts'
 
-/** What the account has changed in its theme. Everything else is as in the theme. */
+/** The account's changes to its theme. Everything else has the theme's default value. */
 export type ThemeOverrides = Readonly<Record<string, string>>
-/** Null removes a change. */
+/** Changes to `ThemeOverrides`. Null restores the theme's default value. */
 export type OverridesPatch = Readonly<Record<string, string | null>>
 
 export const CHAT_BACKGROUND_FIELDS = [
@@ -19,7 +19,7 @@ export const CHAT_BACKGROUND_FIELDS = [
   '_chat_bg_opacity',
 ] as const
 
-/** Removes every trace of the previous background. Use it before setting a new one. */
+/** Returns a patch that resets all fields of the background. Apply it before setting a new one. */
 export const emptyChatBackground = (): Record<string, string | null> =>
   Object.fromEntries(CHAT_BACKGROUND_FIELDS.map((field) => [field, null]))
 
@@ -58,20 +58,20 @@ export const CHAT_BACKGROUND_TYPES = [
 
 export type BackgroundType = (typeof CHAT_BACKGROUND_TYPES)[number]['id']
 
-/** A background image that the service offers. */
+/** Reads a background image that the service offers. */
 export const readThemeBackground = record({
-  /** The theme that the image was made for. */
+  /** Id of the theme that the image matches. */
   id: textId,
   name: text,
   url: text,
-  /** What is stored when the image is chosen. */
+  /** Value to store in `chat_bg` when the image is selected. */
   value: textId,
   theme: text,
 })
 
 export type ThemeBackground = Read<typeof readThemeBackground>
 
-/** Returns the opacity in percent. An image without a value is fully visible. */
+/** Parses a stored opacity and limits it to 0–100 percent. The default is 100. */
 export function clampChatBackgroundOpacity(value: string | null | undefined): number {
   const percent = Number.parseFloat(value ?? '100')
   return Number.isNaN(percent) ? 100 : Math.min(100, Math.max(0, percent))
@@ -92,10 +92,10 @@ export function getBackgroundType(
 }
 
 /**
- * Returns how the stored fields change when another type is selected, or null if the user has to
- * choose a background first.
+ * Returns the patch for switching to another type of background. Null if the user first has to
+ * choose an image.
  */
-export function chooseBackgroundType(
+export function getBackgroundTypePatch(
   type: BackgroundType,
   { overrides, catalog, themeId, baseColor }: BackgroundChoice,
 ): OverridesPatch | null {
@@ -117,7 +117,7 @@ export function chooseBackgroundType(
       return { ...empty, chat_bg: CHAT_BACKGROUND_PRESETS[0].value }
     case 'images': {
       const artwork = catalog.find(({ id }) => id === themeId) ?? catalog[0]
-      return artwork ? chooseArtwork(artwork, overrides) : null
+      return artwork ? getArtworkPatch(artwork, overrides) : null
     }
     case 'upload':
       return null
@@ -128,11 +128,11 @@ interface BackgroundChoice {
   overrides: ThemeOverrides
   catalog: readonly ThemeBackground[]
   themeId: string
-  /** The page's color, for example "#2e2751". */
+  /** The page's background color, for example "#2e2751". */
   baseColor: string
 }
 
-export const chooseArtwork = (
+export const getArtworkPatch = (
   { value }: ThemeBackground,
   { _chat_bg_opacity: opacity }: ThemeOverrides,
 ): OverridesPatch => ({
@@ -147,8 +147,8 @@ export const chooseArtwork = (
 const HOSTED_IMAGE = /^url\('(?=\/(?:images\/chat-backgrounds|storage\/theme-backgrounds)\/)/
 
 /**
- * Converts a stored background into a value for `background-image`. To make an image look
- * translucent, the page's color is laid over it.
+ * Converts a stored background into a value for `background-image`. For a translucent image, a
+ * layer in the page's color is added on top.
  */
 export function chatBackgroundLayers(
   background: string,
@@ -176,7 +176,7 @@ export function isOwnThemeBackground(
   return value.startsWith(prefix) && /^[\w.-]+\.webp'\)$/.test(value.slice(prefix.length))
 }
 
-/** Returns the account's own gradient, or null if a part of it is invalid. */
+/** Returns the account's custom gradient as CSS, or null if its colors or direction are invalid. */
 export function getCustomGradient(overrides: ThemeOverrides): string | null {
   const {
     _chat_bg_gradient_direction: direction = 'to bottom',

@@ -11,7 +11,7 @@ const request = createClient({ errorSources: ['message', 'error'], fallback: 'Up
 
 const readStored = record({ theme_overrides: dictionary(text) })
 
-/** Uploads a photo and applies it immediately. Returns what changes in the theme. */
+/** Uploads a photo and applies it immediately. Returns the resulting changes of the theme. */
 export async function uploadBackground(
   photo: File,
   overrides: ThemeOverrides | null,
@@ -41,7 +41,8 @@ export const removeBackground = async (): Promise<OverridesPatch> =>
   )
 
 /**
- * Only use the background from the response, because the user may be editing the rest of the theme.
+ * Returns only the background from the response. Other changes to the theme may not be saved yet
+ * and must be kept.
  */
 const getBackgroundPatch = ({
   theme_overrides: stored,

@@ -40,7 +40,8 @@ export function useBackgroundPhoto(
         if (!alertIfLeft(`The chat background was not changed. ${reason}`)) toast(reason, 'error')
         return
       }
-      // Without the new style sheet, the old background would reappear when the preview ends.
+      // Load the new style sheet. Otherwise the old background would reappear when the theme
+      // preview ends.
       await reloadThemeStyleSheet().catch(() => toast(THEME_RELOAD_FAILED, 'error'))
     })
   }

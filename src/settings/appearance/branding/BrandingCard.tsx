@@ -27,7 +27,7 @@ const BRANDS = [
   { value: 'icon', label: 'Quorvin icon' },
 ] as const
 
-/** The logo or text at the top of the app. */
+/** Settings for the logo and the text at the top of the app. */
 export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
   const [isPickerOpen, setPickerOpen] = useState(false)
   const logoUrl = resolveAssetUrl(settings.logo_url)

@@ -40,7 +40,7 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
         await saveLogo(logo)
         return 'Logo uploaded!'
       }),
-    /** Resolves to whether it has worked. */
+    /** Resolves to false if the logo couldn't be saved. */
     copy: (image: StoredImage) =>
       run('store', async () => {
         await saveLogo(await copyStoredImage(image))

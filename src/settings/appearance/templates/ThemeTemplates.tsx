@@ -31,7 +31,10 @@ interface ThemeTemplatesProps {
   toast: ShowToast
 }
 
-/** Saved appearances that can be loaded again. The active one doesn't need to be saved here. */
+/**
+ * List of appearances that the user has saved as templates. They can be loaded, updated, renamed
+ * and deleted.
+ */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const { templates, fonts, edits, newName, onChange, toast } = props
   const action = useAction()
@@ -59,7 +62,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
     const work = () => saveTemplate(trimmedName, pickLook(edits.getValues()))
     const isSaved = await run('create', work, `Saved “${trimmedName}”.`)
-    // The user may already have typed the next name.
+    // Clear the field, unless the user has already typed the next name.
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
   const load = (template: ThemeTemplate) => {
@@ -119,7 +122,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           onChange={newName.setName}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
-            // Enter saves the template instead of all settings.
+            // Prevent Enter from submitting the surrounding form, which would save all settings.
             event.preventDefault()
             void save()
           }}

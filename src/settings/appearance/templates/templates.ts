@@ -15,7 +15,7 @@ import { chromeBarsLabel } from '../theme/chromeBars.ts'
 import { getBasePresetId, THEME_PRESETS } from '../theme/presets.ts'
 import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/themeVariables.ts'
 
-/** An appearance that is saved under a name, in addition to the active one. */
+/** Reads a template, which is an appearance that the user has saved under a name. */
 export const readThemeTemplate = record({
   id: anyId,
   name: text,
@@ -41,7 +41,10 @@ const once = createIdempotentClient(request)
 
 const readTemplates = record({ theme_templates: maybe(list(readThemeTemplate)) })
 
-/** Each of these requests returns all templates, or null if the response doesn't include them. */
+/**
+ * Creates a function that sends a change and returns all templates, or null if the response doesn't
+ * include them.
+ */
 const createTemplateRequest =
   (kind: keyof IdempotentClient) => async (address: string, call: CallOptions) => {
     const { theme_templates: templates } = await once[kind](address, {
@@ -64,7 +67,7 @@ export const renameTemplate = (id: ThemeTemplate['id'], name: string) =>
 export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
 
-/** Returns the appearance that is being edited, in the format of a template. */
+/** Returns the settings that a template contains. */
 export const pickLook = (settings: Look): Look => ({
   theme_preset: settings.theme_preset || 'classic',
   theme_overrides: settings.theme_overrides ?? null,

@@ -4,8 +4,8 @@ import { useUnsaved } from '../../../kit/data/index.ts'
 export type TemplateName = ReturnType<typeof useTemplateName>
 
 /**
- * The typed name for a new template. It is kept when the user changes the tab, and closing the
- * panel asks about it.
+ * The name that the user is typing for a new template. It is kept when they change tabs, and
+ * closing the panel asks before discarding it.
  */
 export function useTemplateName() {
   const [name, setName] = useState('')

@@ -13,14 +13,14 @@ import { isHardToRead, type ActiveTheme } from './themeVariables.ts'
 
 interface ColourEditorProps {
   theme: ActiveTheme
-  /** The default colors that all themes build on. */
+  /** Colors of the default theme, used if the selected theme has no color for a field. */
   defaultPalette: Palette
   edits: Edits
 }
 
 const COLLAPSED_GROUPS = ['Panel controls', 'Status colors', 'Category colors']
 
-/** Editor for every single color of the theme. */
+/** Editor for the individual colors of the theme. */
 export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps) {
   const [changeColour] = useState(
     () => (field: ColourField, colour: string) => edits.changeTheme({ [field]: colour }),
@@ -78,7 +78,7 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
                   field={field}
                   label={fieldLabel}
                   themeColour={themeColour}
-                  value={theme.colour(field) ?? themeColour}
+                  value={theme.getColour(field) ?? themeColour}
                   onPick={changeColour}
                 />
               )

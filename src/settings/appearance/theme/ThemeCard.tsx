@@ -7,7 +7,7 @@ import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
 import type { TemplateName } from '../templates/useTemplateName.ts'
 import { ColourEditor } from './ColourEditor.tsx'
-import { choosePreset } from './colourEdits.ts'
+import { getPresetSettings } from './colourEdits.ts'
 import { getBasePresetId, THEME_PRESETS, type ThemePreset } from './presets.ts'
 import type { ActiveTheme } from './themeVariables.ts'
 
@@ -19,15 +19,15 @@ interface ThemeCardProps {
   onTemplates: (templates: readonly ThemeTemplate[]) => void
 }
 
-/** The colors of the whole app: a ready-made theme, a saved template or custom colors. */
+/** Settings for the colors of the app: a predefined theme, a saved template or custom colors. */
 export function ThemeCard(props: ThemeCardProps) {
   const { lists, theme, edits, templateName, onTemplates } = props
   const toast = useToast()
   const [selectPreset] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
     if (id !== 'custom' && getBasePresetId(id) === preset.id) return
-    // This also replaces a template that was loaded before.
-    edits.change(choosePreset(preset.id, overrides))
+    // This also removes custom colors, including those of a loaded template.
+    edits.change(getPresetSettings(preset.id, overrides))
   })
   return (
     <SettingsCard title="Theme">

@@ -1,4 +1,4 @@
-/** Which of the two bars around the conversation have their own background. */
+/** Determines whether the header and the footer of the conversation have their own background. */
 export type ChromeBars = 'solid' | 'header_only' | 'footer_only' | 'hidden'
 
 export const chromeBarsFlags = (mode: string | null | undefined) => ({

@@ -126,7 +126,10 @@ export const COLOUR_FIELDS = THEME_COLOR_GROUPS.flatMap(
   ({ fields }) => Object.keys(fields) as ColourField[],
 )
 
-/** These follow another color of the theme until they are set. */
+/**
+ * The keys are colors of panel controls. Until they are customized, they are the same as another
+ * color of the theme.
+ */
 export const PANEL_COLOR_FALLBACKS = {
   panel_section_bg: 'bg_surface',
   panel_section_open_bg: 'bg_elevated',

@@ -2,7 +2,9 @@ export interface ThemePreset {
   id: string
   name: string
   desc: string
-  /** Only used for the theme's card. All actual colors come from the service. */
+  /**
+   * These colors are only for the preview of the theme. The app gets its colors from the service.
+   */
   accent: string
   bg: string
   surface: string
@@ -21,7 +23,7 @@ const createPreset = (
   return { id, name, desc, accent, bg, surface, text, mode }
 }
 
-/** The ready-made themes. The first one is the default. */
+/** The predefined themes. The first one is the default. */
 export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
   createPreset(
     'classic',
@@ -152,7 +154,10 @@ export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
   ),
 ]
 
-/** Returns the id of the ready-made theme in use. Custom themes are based on the default one. */
+/**
+ * Returns the id of the predefined theme that the account's theme is based on. For custom themes,
+ * this is the default one.
+ */
 export const getBasePresetId = (id: string | null | undefined): string =>
   !id || id === 'custom' ? THEME_PRESETS[0].id : id
 

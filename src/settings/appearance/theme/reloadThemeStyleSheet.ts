@@ -15,7 +15,8 @@ export async function reloadThemeStyleSheet(): Promise<void> {
     cache: 'no-store',
     headers: { Accept: 'text/css' },
     read: 'text',
-    // The settings are already saved, so the user shouldn't have to wait long for this.
+    // Short, because the settings have already been saved and the user is only waiting for the new
+    // look.
     timeoutMs: 10_000,
   })
   if (!replaceTheme(css)) throw new Error('Theme refresh failed')

@@ -22,22 +22,22 @@ const nothing = undefined
 
 test.each<[what: string, settings: ThemeSettings, variables: Record<string, string | undefined>]>([
   [
-    'a panel’s colour follows its base until it has its own',
+    'a panel section has the color of its surface by default',
     { theme_overrides: { bg_surface: '#111111' } },
     { 'bg-surface': '#111111', 'panel-section-bg': '#111111' },
   ],
   [
-    'its own colour',
+    'a panel section can have its own color',
     { theme_overrides: { bg_surface: '#111111', panel_section_bg: '#222222' } },
     { 'panel-section-bg': '#222222' },
   ],
   [
-    'both bars',
+    'header and footer bars are visible',
     {},
     { 'status-bar-bg': '#251f42', 'chrome-backdrop-filter': 'blur(4px)', 'footer-bg': nothing },
   ],
   [
-    'no bars',
+    'header and footer bars are hidden',
     { chrome_bars: 'hidden' },
     {
       'status-bar-bg': '#2e2751',
@@ -47,43 +47,43 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
     },
   ],
   [
-    'a translucent header',
+    'the status bar is opaque above a translucent header',
     { theme_overrides: { header_bg: '#251f4280' } },
     { 'header-bg': '#251f4280', 'status-bar-bg': '#2e2751' },
   ],
   [
-    'a translucent page without a header',
+    'the status bar has no color if the header is hidden and the page is translucent',
     { chrome_bars: 'hidden', theme_overrides: { bg_base: '#2e275180' } },
     { 'status-bar-bg': nothing },
   ],
   [
-    'a bubble hidden in the old way',
+    'the assistant’s bubble is hidden by older settings',
     { theme_overrides: { assistant_bg: 'transparent', assistant_shadow: 'none' } },
     { 'assistant-bg': 'transparent', 'assistant-shadow': 'none' },
   ],
   [
-    'the theme’s own background',
+    'the theme’s default background is used',
     { theme_preset: 'ovlt' },
     { 'chat-bg': 'linear-gradient(#111111, #222222)' },
   ],
   ['a theme without one', {}, { 'chat-bg': 'none' }],
   [
-    'a solid colour',
+    'a solid color is used as the background',
     { theme_overrides: { chat_bg: '#102030' } },
     { 'chat-bg': 'linear-gradient(#102030, #102030)' },
   ],
   [
-    'a gradient that is whole',
+    'a custom gradient gets a default end color',
     { theme_overrides: { _chat_bg_mode: 'gradient', _chat_bg_gradient_start: '#000' } },
     { 'chat-bg': 'linear-gradient(to bottom, #000, #100D1E)' },
   ],
   [
-    'a gradient that would end the rule',
+    'a gradient with a CSS injection is ignored',
     { theme_overrides: { _chat_bg_mode: 'gradient', _chat_bg_gradient_start: '#000) } *{' } },
     { 'chat-bg': 'none' },
   ],
   [
-    'pale artwork from elsewhere on the web',
+    'artwork with reduced opacity is loaded from the asset host',
     { theme_overrides: { chat_bg: HILLS, _chat_bg_opacity: '60' } },
     {
       'chat-bg':
@@ -91,7 +91,7 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
     },
   ],
   [
-    'the account’s own photo, as a texture',
+    'the account’s own photo is repeated as a texture',
     {
       id: 7,
       theme_overrides: { chat_bg: PHOTO, chat_bg_repeat: 'repeat', chat_bg_position: '30% 40%' },
@@ -104,17 +104,17 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
   ],
   ['somebody else’s photo', { id: 8, theme_overrides: { chat_bg: PHOTO } }, { 'chat-bg': nothing }],
   [
-    'an unknown font, and a shape from before it counted everywhere',
+    'an unknown font is ignored, and an old shape setting doesn’t change the buttons',
     { interface_shape: 'pill', theme_overrides: { _font_family: 'comic' } },
     { 'font-family': nothing, 'radius-button': nothing },
   ],
   [
-    'a shape that counts everywhere',
+    'the interface shape applies to buttons, bubbles and containers',
     { interface_shape: 'pill', theme_overrides: { _shape_scope: 'full' } },
     { 'radius-button': '9999px', 'radius-bubble': '1.25rem', 'radius-container': '1rem' },
   ],
   [
-    'the mark in place of the words',
+    'the header shows the brand icon instead of the name',
     { header_brand_style: 'icon', hide_top_logo: true },
     { 'top-logo-display': 'none', 'brand-text-display': 'none', 'brand-icon-display': 'inline' },
   ],

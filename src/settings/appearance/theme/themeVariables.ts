@@ -37,7 +37,7 @@ export interface InterfaceFont {
   category: string
 }
 
-/** Data of the service's own themes. */
+/** Colors, backgrounds and fonts that the service defines for its themes. */
 export interface ThemeDefaults {
   custom_palette_defaults: Palette
   preset_palette_defaults: Readonly<Record<string, Palette>>
@@ -47,19 +47,19 @@ export interface ThemeDefaults {
   interface_fonts: Readonly<Record<string, InterfaceFont>>
 }
 
-/** A theme with the account's changes. */
+/** The account's current theme, including its changes to a predefined one. */
 export interface ActiveTheme {
   id: string
   preset: ThemePreset
   /** The account has changed the theme's colors. */
   isUserTheme: boolean
-  /** The colors to use where the account has none of its own. */
+  /** The theme's own colors. `getColour` also takes the account's changes into account. */
   palette: Palette
-  colour: (field: ColourField) => string | undefined
+  getColour: (field: ColourField) => string | undefined
   isBubbleHidden: boolean
   bars: { header: boolean; footer: boolean }
   fontId: string
-  /** The theme's own background, and the one that is displayed. */
+  /** Default background of the theme. `background` is the one that is displayed. */
   ownBackground: string
   background: string
 }
@@ -84,7 +84,7 @@ export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults)
     isUserTheme:
       settings.theme_preset === 'custom' || COLOUR_FIELDS.some((field) => field in overrides),
     palette,
-    colour: (field) => overrides[field] ?? palette[field],
+    getColour: (field) => overrides[field] ?? palette[field],
     isBubbleHidden: isBubbleHidden(overrides),
     bars: chromeBarsFlags(settings.chrome_bars),
     fontId: overrides['_font_family'] ?? DEFAULT_FONT,
@@ -117,18 +117,18 @@ export function getThemeVariables(
   defaults: ThemeDefaults,
 ): Record<string, string> {
   const theme = getActiveTheme(settings, defaults)
-  const { colour, bars, isBubbleHidden: hasNoBubble } = theme
+  const { getColour, bars, isBubbleHidden: hasNoBubble } = theme
   const font = defaults.interface_fonts[theme.fontId]
   const hasNoBar = !bars.header && !bars.footer
-  const pageColour = opaqueHexColor(colour('bg_base'))
-  const bubbleColour = colour('assistant_bg')
+  const pageColour = opaqueHexColor(getColour('bg_base'))
+  const bubbleColour = getColour('assistant_bg')
   return {
     ...getColourVariables(theme),
     ...createVariable(
       'status-bar-bg',
-      (bars.header && opaqueHexColor(colour('header_bg'))) || pageColour,
+      (bars.header && opaqueHexColor(getColour('header_bg'))) || pageColour,
     ),
-    ...backgroundVariables(settings, defaults, theme),
+    ...getBackgroundVariables(settings, defaults, theme),
     ...(bars.header
       ? { '--qv-header-shadow': '0 2px 8px rgba(0,0,0,0.25)' }
       : { '--qv-header-bg': 'transparent', '--qv-header-shadow': 'none' }),
@@ -144,8 +144,8 @@ export function getThemeVariables(
       : createVariable('assistant-bg', isHexColor(bubbleColour) && bubbleColour)),
     '--qv-assistant-shadow': hasNoBubble ? 'none' : '0 1px 2px 0 rgb(0 0 0 / 0.05)',
     ...createVariable('font-family', font?.family),
-    ...cornerVariables(settings),
-    ...brandVariables(settings),
+    ...getCornerVariables(settings),
+    ...getBrandVariables(settings),
   }
 }
 
@@ -154,10 +154,10 @@ const BLUR = 'blur(4px)'
 const createVariable = (name: string, value: string | null | undefined | false) =>
   value ? { [`--qv-${name}`]: value } : {}
 
-const getColourVariables = ({ palette, colour }: ActiveTheme) =>
+const getColourVariables = ({ palette, getColour }: ActiveTheme) =>
   Object.fromEntries(
     (Object.keys(palette) as ColourField[])
-      .map((field) => [`--qv-${field.replaceAll('_', '-')}`, colour(field)] as const)
+      .map((field) => [`--qv-${field.replaceAll('_', '-')}`, getColour(field)] as const)
       .filter(([, value]) => isHexColor(value)),
   ) as Record<string, string>
 
@@ -175,17 +175,17 @@ const POSITIONS = new Set([
 const SIZES = new Set(['cover', 'contain', 'auto'])
 const REPEATS = new Set(['no-repeat', 'repeat'])
 
-function backgroundVariables(
+function getBackgroundVariables(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
-  { background, ownBackground, colour, preset }: ActiveTheme,
+  { background, ownBackground, getColour, preset }: ActiveTheme,
 ): Record<string, string> {
   const overrides = settings.theme_overrides ?? {}
   const getAllowedValue = (field: string, values: ReadonlySet<string>, defaultValue: string) => {
     const value = overrides[field] ?? defaultValue
     return values.has(value) ? value : defaultValue
   }
-  // Any other stored value could contain arbitrary CSS.
+  // Only use known backgrounds, because any other stored value could contain malicious CSS.
   const isSafe =
     isHexColor(background) ||
     background === ownBackground ||
@@ -195,12 +195,12 @@ function backgroundVariables(
     (overrides['_chat_bg_mode'] === 'gradient' && background === getCustomGradient(overrides))
   const layers = chatBackgroundLayers(
     background,
-    colour('bg_base') ?? preset.bg,
+    getColour('bg_base') ?? preset.bg,
     clampChatBackgroundOpacity(overrides['_chat_bg_opacity']),
     defaults.theme_background_asset_base,
   )
   return {
-    // If the theme has no background, `none` removes the saved one.
+    // If the theme has no background, `none` overrides the saved one.
     ...(isSafe && { '--qv-chat-bg': layers || 'none' }),
     '--qv-chat-bg-position': getAllowedValue('chat_bg_position', POSITIONS, 'center'),
     '--qv-chat-bg-size': getAllowedValue('chat_bg_size', SIZES, 'cover'),
@@ -208,15 +208,19 @@ function backgroundVariables(
   }
 }
 
-/** Radius of rows and buttons, of bubbles, of multi-line fields and of containers. */
+/**
+ * Corner radius of each shape, in this order: rows and buttons, bubbles, multi-line fields,
+ * containers.
+ */
 const RADII: Record<InterfaceShape, [string, string, string, string]> = {
   square: ['0px', '0px', '0px', '0px'],
   rounded: ['5px', '5px', '5px', '5px'],
   pill: ['9999px', '1.25rem', '1rem', '1rem'],
 }
 
-function cornerVariables({ interface_shape: shape, theme_overrides: overrides }: ThemeSettings) {
-  // A shape that was chosen long ago only applies where the saved style sheet uses it.
+function getCornerVariables({ interface_shape: shape, theme_overrides: overrides }: ThemeSettings) {
+  // Shapes that were chosen before `_shape_scope` existed don't apply to all elements. The saved
+  // style sheet handles them.
   if ((shape ?? 'rounded') !== 'rounded' && overrides?.['_shape_scope'] !== 'full') return {}
   const [control, bubble, multiline, container] = RADII[shape ?? 'rounded'] ?? RADII.rounded
   return {
@@ -231,7 +235,10 @@ function cornerVariables({ interface_shape: shape, theme_overrides: overrides }:
   }
 }
 
-const brandVariables = ({ hide_top_logo: isHidden, header_brand_style: style }: ThemeSettings) => ({
+const getBrandVariables = ({
+  hide_top_logo: isHidden,
+  header_brand_style: style,
+}: ThemeSettings) => ({
   '--qv-top-logo-display': isHidden ? 'none' : 'block',
   '--qv-brand-text-display': style === 'icon' ? 'none' : 'inline',
   '--qv-brand-icon-display': style === 'icon' ? 'inline' : 'none',
@@ -245,9 +252,9 @@ const TEXT_BACKGROUNDS: readonly [text: ColourField, ground: ColourField][] = [
   ['assistant_text', 'assistant_bg'],
 ]
 
-/** Returns whether any text has too little contrast with its background. */
-export const isHardToRead = ({ colour, isBubbleHidden: hasNoBubble }: ActiveTheme): boolean =>
+/** Returns whether any text has too little contrast with its background (below 4.5:1). */
+export const isHardToRead = ({ getColour, isBubbleHidden: hasNoBubble }: ActiveTheme): boolean =>
   TEXT_BACKGROUNDS.some(([text, ground]) => {
     if (ground === 'assistant_bg' && hasNoBubble) return false
-    return (contrastRatio(colour(text) ?? '', colour(ground) ?? '') ?? 21) < 4.5
+    return (contrastRatio(getColour(text) ?? '', getColour(ground) ?? '') ?? 21) < 4.5
   })

@@ -15,7 +15,10 @@ export function useThemePreview(
   useEffect(() => (isShown ? preview.remove : undefined), [preview, isShown])
 }
 
-/** A style sheet after that of the saved theme, so that it takes precedence. */
+/**
+ * Creates the style sheet for the preview. It is inserted after that of the saved theme, so that it
+ * takes precedence.
+ */
 function createPreview() {
   let frame = 0
   let sheet: HTMLStyleElement | null = null

@@ -29,7 +29,7 @@ import { getLabelWithAddress, type ProviderConnection } from './connections.ts'
 interface AssistantsSectionProps {
   record: ProfileRecord
   form: Form<ProfileFields>
-  /** Null if none is chosen, undefined until that is known. */
+  /** The default inbox. Null if none is selected, undefined until the accounts have loaded. */
   inbox: ProviderConnection | null | undefined
   /** Opens the section and scrolls to it each time this number increases. */
   openRequest: number
@@ -38,7 +38,7 @@ interface AssistantsSectionProps {
   onOpenServiceSettings: () => void
 }
 
-/** What the assistants do while the user is away. */
+/** Settings for the assistants that answer emails and phone calls for the user. */
 export function AssistantsSection(props: AssistantsSectionProps) {
   const { record, form, inbox, openRequest, isDirty, onOpenServiceSettings } = props
   const [isBlocked, setBlocked] = useState(false)
@@ -74,7 +74,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
           ['Email Assistant', status],
         ]}
       />
-      {isOn && <AwayChoice form={form} />}
+      {isOn && <AwaySettings form={form} />}
       <PhoneAssistantStatus />
       <LiveTransferNumbers
         disabled={form.saving}
@@ -103,7 +103,7 @@ function AssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecor
   )
 }
 
-function AwayChoice({ form }: { form: Form<ProfileFields> }) {
+function AwaySettings({ form }: { form: Form<ProfileFields> }) {
   return (
     <>
       <FieldGrid columns={2}>

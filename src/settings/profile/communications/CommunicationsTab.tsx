@@ -16,7 +16,7 @@ interface CommunicationsTabProps {
   accounts: Connections
   role: Role
   host: OwnHost<'profile'>
-  /** The section that the panel was opened for. */
+  /** Section to open first, for example "email_accounts". */
   section: string | null
   isDirty: boolean
   onOpenNews: () => void
@@ -43,7 +43,8 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
           emailDirty={isAnswering !== flag(record?.['email_assistant_active'])}
           onEmailChange={(isActive) =>
             form.change({
-              // The reason and the duration only apply while the Email Assistant is on.
+              // Discard changes to the reason and the duration, which only apply while the Email
+              // Assistant is on.
               ...(!isActive && {
                 email_assistant_reason: savedFields.email_assistant_reason,
                 email_assistant_custom_reason: savedFields.email_assistant_custom_reason,

@@ -19,7 +19,7 @@ import {
   canDisconnect,
   hasCapability,
   isActive,
-  isOwn,
+  isOwnConnection,
   getReconnectUrl,
   type ProviderConnection,
 } from './connections.ts'
@@ -126,14 +126,14 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
 
 function describeOrigin(connection: ProviderConnection): string {
   if (connection.credential_source === 'connection') return 'Added in Profile'
-  return isOwn(connection)
+  return isOwnConnection(connection)
     ? 'IMAP connection · settings below'
     : 'Shared connection · manage in Integrations'
 }
 
 /**
- * Selects which calendar of the account is used. The list is only loaded when the user wants to
- * choose.
+ * Field for selecting which calendar of the account is used. The calendars are only loaded after
+ * clicking "Choose calendar".
  */
 function AccountCalendar({ connection, accounts }: ConnectionCardProps) {
   const calendars = accounts.getCalendars(connection)

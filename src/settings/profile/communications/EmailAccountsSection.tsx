@@ -23,12 +23,15 @@ import type { Connections } from './useConnections.ts'
 
 interface EmailAccountsSectionProps {
   accounts: Connections
-  /** The panel was opened for this section. */
+  /** Opens the section and scrolls to it. True if the panel was opened for this section. */
   shouldOpen: boolean
   onOpenIntegrations: () => void
 }
 
-/** The connected accounts, their names, and what each of them is used for. */
+/**
+ * Section for managing the connected email and calendar accounts, and for choosing what each of
+ * them is used for.
+ */
 export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const { accounts, shouldOpen, onOpenIntegrations } = props
   const loadedAccounts = accounts.list.data
@@ -130,7 +133,7 @@ function AutomationInboxes({
   inboxes,
   preferences,
 }: InboxesProps & { preferences: AutomationInboxPreferences }) {
-  /** Empty if the inbox has been disconnected since. */
+  /** Returns the id of an inbox, or an empty string if it is no longer connected. */
   const findInboxId = (inboxId: string | null) =>
     inboxes.find(({ uuid }) => uuid === inboxId)?.uuid ?? ''
   const receipts = preferences.receipt_scan_enabled
@@ -191,7 +194,7 @@ function AutomationInboxes({
   )
 }
 
-/** Inboxes that have to be reconnected can't be selected. */
+/** Creates the options for selecting an inbox. Inboxes that have to be reconnected are disabled. */
 const createInboxOptions = (inboxes: readonly ProviderConnection[], inactiveSuffix = '') =>
   inboxes.map((connection) => ({
     value: connection.uuid,

@@ -9,7 +9,7 @@ interface WorkflowAutomationsSectionProps {
   onOpenNews: () => void
 }
 
-/** Selects which alerts and briefings the user receives. */
+/** Section for choosing which alerts and briefings the user receives. */
 export const WorkflowAutomationsSection = ({
   form,
   onOpenNews,

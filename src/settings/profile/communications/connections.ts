@@ -9,7 +9,7 @@ const readConnection = record({
   /** "gmail", "outlook", "imap", or one that this app doesn't know. */
   provider: text,
   provider_label: text,
-  /** The user's name for the account. */
+  /** Name that the user has given the account. */
   label: text,
   email_address: text,
   /** With any status other than "active", the account has to be reconnected. */
@@ -18,8 +18,8 @@ const readConnection = record({
   is_default_email: flag,
   is_default_calendar: flag,
   /**
-   * "connection" if the account was added in a profile. All others are shared and managed in
-   * Integrations.
+   * "connection" if the user added the account in their profile. All others are shared, and managed
+   * in Integrations.
    */
   credential_source: text,
   default_calendar_id: text,
@@ -28,12 +28,15 @@ const readConnection = record({
 
 export type ProviderConnection = Read<typeof readConnection>
 
-/** Which inbox is used for each automation. */
+/** The inbox that each automation reads, for example for briefings. */
 const readAutomation = record({
   briefing_connection_uuid: maybe(text),
   receipt_scan_enabled: flag,
   receipt_connection_uuid: maybe(text),
-  /** Sent back unchanged. */
+  /**
+   * Version of these settings. It is sent back on save, so that the service can detect changes by
+   * others.
+   */
   version: (value: unknown) => value ?? null,
   briefing_source_available: flag,
   receipt_source_available: flag,
@@ -62,11 +65,16 @@ export const hasCapability = (
   { capabilities }: ProviderConnection,
   capability: 'email' | 'calendar',
 ) => capabilities.includes(capability)
-/** Returns whether the account was added in a profile, not shared by the company. */
-export const isOwn = ({ credential_source, provider }: ProviderConnection) =>
+/**
+ * Returns whether the user added the account themselves. Other accounts are shared within the
+ * company.
+ */
+export const isOwnConnection = ({ credential_source, provider }: ProviderConnection) =>
   credential_source === 'connection' || provider === 'imap'
 
-/** For example "Office — office@brightwater.example". */
+/**
+ * Returns the account's name and email address, for example "Office — office@brightwater.example".
+ */
 export const getLabelWithAddress = ({ label, email_address, provider_label }: ProviderConnection) =>
   `${label} — ${email_address || provider_label}`
 
@@ -78,7 +86,10 @@ const clientOptions = {
   fallback: DISCONNECT_FAILED,
 } as const
 const request = createClient(clientOptions)
-/** Without `success: true` in the response, the request has failed. */
+/**
+ * The service can also report a failure with a successful status code. Only `success: true` means
+ * success.
+ */
 const isSuccessful = ({ success }: Record<string, unknown>) => success === true
 const requestVerified = createClient({ ...clientOptions, isSuccess: isSuccessful })
 const requestShared = createClient({
@@ -112,7 +123,7 @@ const once = createIdempotentClient(request)
 const onceVerified = createIdempotentClient(requestVerified)
 const retryIds = createRetryIds()
 
-/** Resolves to a success message, like the other changes. */
+/** Saves the name or the default settings of an account. Resolves to a success message. */
 export async function saveConnectionPreference(
   { uuid }: ProviderConnection,
   change: ConnectionChange,
@@ -171,7 +182,7 @@ export async function disconnectProfileConnection({
   return message || `${label} is disconnected.`
 }
 
-/** For shared connections of each provider: where to disconnect them, and what else is removed. */
+/** How to disconnect the shared account of each provider, and what else this removes. */
 const SHARED: Record<string, { path: string; consequence: string }> = {
   outlook: {
     path: '/settings/integrations/outlook-email/disconnect',
@@ -186,7 +197,7 @@ const SHARED: Record<string, { path: string; consequence: string }> = {
 }
 
 export const canDisconnect = (connection: ProviderConnection) =>
-  isOwn(connection) || connection.provider in SHARED
+  isOwnConnection(connection) || connection.provider in SHARED
 
 export async function disconnectSharedProvider({
   provider,
@@ -199,15 +210,17 @@ export async function disconnectSharedProvider({
   return message || `${name} is disconnected.`
 }
 
-export function disconnectQuestion(connection: ProviderConnection): string {
+export function getDisconnectQuestion(connection: ProviderConnection): string {
   const { label, email_address: address, provider } = connection
-  const consequence = isOwn(connection)
+  const consequence = isOwnConnection(connection)
     ? 'Quorvin will remove its saved access and update your remaining defaults.'
     : SHARED[provider]?.consequence
   return `Disconnect ${label}${address ? ` (${address})` : ''}? ${consequence}`
 }
 
-/** Returns the provider's page for signing in again, or null if it has none. */
+/**
+ * Returns the URL for signing in to an account again, or null if the provider has no sign-in page.
+ */
 export function getReconnectUrl({ provider, uuid, label }: ProviderConnection): string | null {
   const name = encodeURIComponent(label)
   if (provider === 'gmail')

@@ -5,9 +5,9 @@ import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import {
   disconnectProfileConnection,
-  disconnectQuestion,
+  getDisconnectQuestion,
   disconnectSharedProvider,
-  isOwn,
+  isOwnConnection,
   loadConnectionCalendars,
   loadProviderConnections,
   saveAutomationInboxes,
@@ -21,29 +21,32 @@ import {
 export type Connections = ReturnType<typeof useConnections>
 
 interface ConnectionsOptions {
-  /** Result of signing in to a provider. */
+  /** Result of connecting an account on the provider's sign-in page. */
   status: StatusNotice | null
   onDefaultEmail: (connection: ProviderConnection) => void
-  /** Called after a shared provider was disconnected, because that affects more than email. */
+  /**
+   * Called after a shared account was disconnected, because this can also affect other parts of the
+   * profile.
+   */
   onSharedDisconnected: () => Promise<unknown>
 }
 
 const AUTOMATION = 'email-automation'
 
-/** The connected accounts and the actions for them. */
+/** Loads the connected accounts. Also returns the actions for changing them. */
 export function useConnections(options: ConnectionsOptions) {
   const { status, onDefaultEmail, onSharedDisconnected } = options
   const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
   const action = useAction()
   const toast = useToast()
   const showStatus = useEffectEvent(() => {
-    // Keep an error visible, because the user may need it when trying again.
+    // Keep error messages visible, because the user may need them when trying again.
     if (status)
       toast(status.text, status.kind, status.kind === 'error' ? 'until-dismissed' : Infinity)
   })
   useEffect(() => showStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
-  /** Call this after an account was connected or reconnected. */
+  /** Reloads the accounts. Call this after an account was connected or reconnected. */
   const reload = async () => {
     await list.reload()
     emitAppEvent('quorvin:email-preferences-updated')
@@ -51,10 +54,10 @@ export function useConnections(options: ConnectionsOptions) {
   const signIn = useProviderSignIn(reload)
 
   /**
-   * Reload even if the change has failed, so that the next one is based on the service's current
-   * data.
+   * Saves a change and reloads the accounts, even if saving has failed. The next change is then
+   * based on current data.
    */
-  async function change(save: () => Promise<string>) {
+  async function saveAndReload(save: () => Promise<string>) {
     try {
       toast(await save())
     } finally {
@@ -62,7 +65,7 @@ export function useConnections(options: ConnectionsOptions) {
     }
   }
   const save = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
-    action.run(uuid, label, () => change(work))
+    action.run(uuid, label, () => saveAndReload(work))
 
   return {
     list,
@@ -76,9 +79,9 @@ export function useConnections(options: ConnectionsOptions) {
 
     signIn: (url: string) => void action.run('sign in', () => signIn(url)),
 
-    /** The field for the name shows the error. */
+    /** Rejects if saving fails, so that the field for the name can show the error. */
     rename: (connection: ProviderConnection, label: string) =>
-      change(() => saveConnectionPreference(connection, { label })),
+      saveAndReload(() => saveConnectionPreference(connection, { label })),
 
     chooseCalendar(connection: ProviderConnection, { id, name }: ConnectionCalendar) {
       const calendarChange: ConnectionChange = {
@@ -102,7 +105,7 @@ export function useConnections(options: ConnectionsOptions) {
       const preferences = list.data?.automation_preferences
       if (preferences)
         void action.run(AUTOMATION, 'Automation inboxes', () =>
-          change(() => saveAutomationInboxes(preferences, changes)),
+          saveAndReload(() => saveAutomationInboxes(preferences, changes)),
         )
     },
 
@@ -111,15 +114,15 @@ export function useConnections(options: ConnectionsOptions) {
         const loadedCalendars = await loadConnectionCalendars(connection)
         setCalendars((current) => ({ ...current, [connection.uuid]: loadedCalendars }))
       }
-      // No name is passed: the error message contains the account, and doesn't matter once the user
-      // has left.
+      // Without a name as the second argument, no alert is shown if this fails after the user has
+      // left.
       void action.run(connection.uuid, load)
     },
 
     async disconnect(connection: ProviderConnection) {
-      if (!confirmAction(disconnectQuestion(connection))) return
+      if (!confirmAction(getDisconnectQuestion(connection))) return
       const isDisconnected = await save(connection, async () => {
-        if (isOwn(connection)) return disconnectProfileConnection(connection)
+        if (isOwnConnection(connection)) return disconnectProfileConnection(connection)
         const message = await disconnectSharedProvider(connection)
         await onSharedDisconnected()
         return message

@@ -3,14 +3,14 @@ import { Button, ErrorNotices, List, Row, Section } from '../../../kit/ui/index.
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { BiometricStatus, NativeBridge } from '../../../lib/session.ts'
 
-/** Turns the phone app's lock on or off. The shell does the actual work. */
+/** Setting for locking the phone app with biometrics. The native shell locks and unlocks it. */
 export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
   const status = useLoad(['app lock'], () =>
     addErrorMessage(bridge.biometricStatus(), 'Quorvin could not check biometric availability.'),
   )
   const action = useAction()
   const isOn = status.data?.enabled ?? false
-  const change = () =>
+  const toggleLock = () =>
     action.run('change', async () => {
       const changed = isOn ? bridge.disableBiometric() : bridge.enableBiometric()
       await addErrorMessage<unknown>(changed, 'Quorvin could not update biometric unlock.')
@@ -26,7 +26,7 @@ export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
             size="small"
             busy={action.busy}
             disabled={!isOn && !status.data?.available}
-            onClick={() => void change()}
+            onClick={() => void toggleLock()}
           >
             {action.busy ? 'Confirming…' : isOn ? 'Turn Off' : 'Turn On'}
           </Button>
@@ -44,7 +44,7 @@ function describeStatus(status: BiometricStatus | undefined): string {
   return status?.reason || 'Checking this device…'
 }
 
-/** Adds an error message if the device fails without one. */
+/** Rejects with the fallback message if the native shell fails without a message. */
 async function addErrorMessage<Result>(
   work: Promise<Result>,
   fallbackMessage: string,

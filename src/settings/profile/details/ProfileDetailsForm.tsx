@@ -33,11 +33,11 @@ import { SecuritySection } from './SecuritySection.tsx'
 interface ProfileDetailsFormProps {
   profile: Profile
   record: ProfileRecord
-  /** Whether suggested entries for People & Dates can be saved. */
+  /** Whether the user can save suggested entries for People & Dates. */
   allowFacts: boolean
 }
 
-/** The user's personal data. One button below saves all of it. */
+/** Form with the user's personal data. The save button below it saves all sections. */
 export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetailsFormProps) {
   const { form } = profile
   const [isFilled] = useState(() => hasSetupContent('profile', form.values))
@@ -140,7 +140,10 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
   )
 }
 
-/** Suggestions are strings, and can include fields that this form doesn't have. */
+/**
+ * Converts a suggestion into values of this form. Suggestions only contain strings, and can include
+ * fields that the form doesn't have.
+ */
 function getFormFields(suggested: Readonly<Record<string, string>>, values: ProfileFields) {
   const texts: Partial<ProfileFields> = Object.fromEntries(
     Object.entries(suggested).filter(
@@ -154,7 +157,9 @@ function getFormFields(suggested: Readonly<Record<string, string>>, values: Prof
   return { ...texts, years_experience: count }
 }
 
-/** Connects a text of the profile to its field, under the name that the assistant uses. */
+/**
+ * Returns the props for a text field of the profile. `field` is the name that the assistant uses.
+ */
 export const createFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
   ...form.field(name),
   field: `profile.${name}`,

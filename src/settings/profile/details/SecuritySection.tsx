@@ -25,7 +25,7 @@ interface SecuritySectionProps {
   record: ProfileRecord
 }
 
-/** Name, email address, password and two-factor authentication. */
+/** Section for the user's name, email address, password and two-factor authentication. */
 export function SecuritySection({ profile, record }: SecuritySectionProps) {
   const { form, passwords, setPasswords, passwordErrors: errors } = profile
   return (

@@ -12,7 +12,7 @@ import {
 import { SaveRow } from '../SaveRow.tsx'
 import type { News } from './useNews.ts'
 
-/** Selects the news topics for the morning briefing. */
+/** Section for choosing the news topics of the morning briefing. */
 export const NewsPreferences = ({ news }: { news: News }) => (
   <Section family="pf" icon={<Newspaper />} title="News Preferences">
     <HelpPopover title="News Preferences">
@@ -53,7 +53,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
             form={{ ...news.form, error: null }}
             successMessage={news.successMessage}
             idleMessage={`${news.form.values.selected.length} selected · ${explicit ? 'Saved preferences' : 'Recommended defaults'}`}
-            save="Save News Preferences"
+            saveLabel="Save News Preferences"
           />
         </>
       )}

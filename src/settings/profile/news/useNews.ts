@@ -7,21 +7,23 @@ export type News = ReturnType<typeof useNews>
 const readPreferences = record({
   categories: list(record({ key: textId, label: text, description: text })),
   selected: list(text),
-  /** The user has chosen the topics. Otherwise they are recommendations. */
+  /** True if the user has chosen the topics, false if they are recommendations. */
   explicit: flag,
   source: text,
-  /** On unless the service says otherwise. */
+  /** True if the service doesn't send a value. */
   morning_briefing_enabled: withDefault(flag, true),
 })
 
 const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })
 
-/** Maximum number of topics in the briefing. */
+/** Maximum number of topics that the user can select. */
 const MAX_TOPICS = 8
 
 const NO_TOPICS: readonly string[] = []
 
-/** News topics for the morning briefing. */
+/**
+ * Loads the user's news topics while they are displayed. Also returns the form for changing them.
+ */
 export function useNews(isShown: boolean) {
   const load = useLoad(['news preferences'], loadNewsPreferences, { enabled: isShown })
   const [successMessage, showSuccess] = useFlash(3000)
@@ -42,7 +44,7 @@ export function useNews(isShown: boolean) {
     load,
     form,
     successMessage,
-    /** Tells the assistant which topics are selected. */
+    /** Names of the selected topics, for the assistant. */
     filters: selectedCategories && {
       selected_topics: selectedCategories.map(({ label }) => label).join(', '),
     },

@@ -17,11 +17,17 @@ import {
   CATEGORIES,
   checkLabel,
   DATE_TYPES,
-  needsNoLabel,
+  isLabelOptional,
   VALUE_TYPES,
   type MyFactsPerson,
 } from './people.ts'
-import { createEntryBody, KINDS, NEW_ENTRY, type EntryToAdd, type NewEntry } from './newEntry.ts'
+import {
+  createEntryBody,
+  ENTRY_KINDS,
+  NEW_ENTRY,
+  type EntryToAdd,
+  type NewEntry,
+} from './newEntry.ts'
 import type { People } from './usePeople.ts'
 import { ValueField } from './ValueField.tsx'
 
@@ -31,7 +37,8 @@ interface AddEntryProps {
 }
 
 /**
- * Shown above the people: buttons that expand or collapse all cards, and the form for a new entry.
+ * Controls above the list of people: a form for adding an entry, and buttons that expand or
+ * collapse all people.
  */
 export function AddEntry({ people, allPeople }: AddEntryProps) {
   const [isOpen, setOpen] = useState(false)
@@ -44,8 +51,9 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
   const form = useForm(
     NEW_ENTRY,
     async (typed) => {
-      await people.write(() => addEntry(createEntryBody(kind, typed)))
-      // If the user has closed the form during the save, it is empty the next time it opens.
+      await people.saveAndReload(() => addEntry(createEntryBody(kind, typed)))
+      // Discard the kept input. The user may have closed the form during the save, and it should be
+      // empty the next time.
       keptInput.current = {}
       return { ...NEW_ENTRY, date_type: typed.date_type }
     },
@@ -58,7 +66,10 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
   const { values, field, change } = form
   usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
 
-  /** Keeps the input while the form is closed, without asking about it. */
+  /**
+   * Opens or closes the form. Closing it keeps the input for the next time, so the user isn't asked
+   * about unsaved changes.
+   */
   const toggle = () =>
     people.leaveEditor(() => {
       if (isOpen) {
@@ -114,7 +125,7 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
           <SelectField
             label="Save"
             autoFocus
-            options={KINDS}
+            options={ENTRY_KINDS}
             value={kind}
             readOnly={form.saving}
             onChange={(next) => form.saving || setKind(next)}
@@ -144,7 +155,7 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
                 onChange={(type) =>
                   change({
                     date_type: type,
-                    ...(needsNoLabel(type) && { recurs_annually: true }),
+                    ...(isLabelOptional(type) && { recurs_annually: true }),
                   })
                 }
               />
@@ -152,7 +163,7 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
               <TextField
                 label="Label"
                 placeholder="What this date represents"
-                required={!needsNoLabel(values.date_type)}
+                required={!isLabelOptional(values.date_type)}
                 maxLength={200}
                 {...field('label')}
                 field="addDateLabel"

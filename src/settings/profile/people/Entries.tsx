@@ -26,9 +26,7 @@ interface EntriesProps {
   allPeople: readonly MyFactsPerson[]
 }
 
-/**
- * Everything that is known about a person. An entry that is being edited is replaced by its editor.
- */
+/** List of all entries about a person. While an entry is being edited, its editor replaces it. */
 export function Entries({ person, people, allPeople }: EntriesProps) {
   const { subject_id: personId, relationships, dates, facts } = person
   const editor = useStore(people.view, (view) =>
@@ -169,7 +167,7 @@ const formatConfirmations = (count: number) => count > 1 && ` · confirmed ${cou
 interface EntryRowContentProps extends EntryRowProps<RelationshipEntry | DateEntry | FactEntry> {
   kind: 'relationship' | 'date' | 'fact'
   badge: string
-  /** Name of the entry in the labels of its buttons. */
+  /** Name of the entry for the labels of its buttons, such as "Edit birthday". */
   name: string
   title: ReactNode
   /** Shown after the source of the entry. */

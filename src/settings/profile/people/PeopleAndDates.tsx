@@ -5,10 +5,10 @@ import { AddEntry } from './AddEntry.tsx'
 import { PersonRow } from './PersonRow.tsx'
 import { usePeople } from './usePeople.ts'
 
-/** How many people to render at once. There can be hundreds. */
+/** Number of people that are added each time the user scrolls to the end. There can be hundreds. */
 const PAGE_SIZE = 40
 
-/** The people in the user's life, as the assistant knows them. */
+/** List of people in the user's life, with what the assistant knows about them. */
 export function PeopleAndDates() {
   const people = usePeople()
   const [visibleCount, setVisibleCount] = useState(PAGE_SIZE)
@@ -33,7 +33,7 @@ export function PeopleAndDates() {
           text: 'Tell Quorvin about your people and dates in chat, or add an entry above.',
         }}
       >
-        <UnsavedInputContext value={people.editorText}>
+        <UnsavedInputContext value={people.editorInput}>
           <List>
             {allPeople.slice(0, visibleCount).map((person) => (
               <PersonRow

@@ -11,7 +11,7 @@ interface PersonRowProps {
   allPeople: readonly MyFactsPerson[]
 }
 
-/** A person. Expands to show everything that is known about them. */
+/** Row for a person. It expands to show everything that the assistant knows about them. */
 export function PersonRow({ person, people, allPeople }: PersonRowProps) {
   const { subject_id: id, display_name: name, is_self: isSelf } = person
   const isOpen = useStore(people.view, ({ expanded }) => expanded.has(id))

@@ -9,7 +9,9 @@ interface ValueFieldProps {
   error: string | undefined
 }
 
-/** Field for the value of a fact, depending on its type. */
+/**
+ * Field for the value of a fact. The type determines whether it is a text, number or yes/no field.
+ */
 export function ValueField({ type, value, onChange, ...rest }: ValueFieldProps) {
   const displayedValue = convertValue(type, value)
   if (type === 'boolean')

@@ -12,7 +12,7 @@ import {
   CATEGORIES,
   checkLabel,
   DATE_TYPES,
-  needsNoLabel,
+  isLabelOptional,
   mergePeople,
   saveEntry,
   savePerson,
@@ -33,20 +33,20 @@ interface EditorProps {
 }
 
 /**
- * After saving, closes the editor and reloads the list. `save` gets the record that the user has
- * edited, so that the service can detect changes since then.
+ * Form state for an editor. Saving closes the editor and reloads the list. `save` also gets the
+ * record that the user has edited, so that the service can detect changes by others.
  */
 function useEditor<Known, Values extends object>(
   people: People,
   latest: Known,
-  fieldsOf: (known: Known) => Values,
+  getFields: (known: Known) => Values,
   save: (values: Values, known: Known) => Promise<unknown>,
   options: { createsRecord?: boolean; checks?: Checks<NoInfer<Values>> } = {},
 ) {
   const { form } = useVersionedForm(
     latest,
-    fieldsOf,
-    (values, original) => people.write(() => save(values, original)),
+    getFields,
+    (values, original) => people.saveAndReload(() => save(values, original)),
     { onSaved: people.closeEditor, ...options },
   )
   return {
@@ -126,7 +126,7 @@ export function MergeEditor({
   const submit = async () => {
     if (form.saving) return false
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
-    // The person has been deleted by someone else in the meantime.
+    // The selected person was deleted in the meantime. Submitting the form then shows an error.
     if (name === undefined) return form.submit()
     const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
     return confirmAction(question) && form.submit()
@@ -162,19 +162,22 @@ export function MergeEditor({
           'The selected person remains the primary record. This card’s valid name and nicknames become aliases so future mentions resolve to the kept identity.'
         }
         {...form.field('target')}
-        options={[{ value: 0, label: 'Choose a person…' }, ...others.map(personOption)]}
+        options={[{ value: 0, label: 'Choose a person…' }, ...others.map(toPersonOption)]}
       />
     </EditForm>
   )
 }
 
-const personOption = (person: MyFactsPerson) => {
+const toPersonOption = (person: MyFactsPerson) => {
   const { subject_id: value, display_name: name, relationship_to_owner: relationship } = person
   const suffix = person.is_self ? ' (You)' : relationship && ` — ${relationship}`
   return { value, label: `${name}${suffix || ''}` }
 }
 
-/** Returns whom an entry is about. Without a name, it is about the user. */
+/**
+ * Returns the form values for the person that an entry is about. An empty `subject` stands for the
+ * user.
+ */
 const getAboutFields = ({
   is_self: isSelf,
   display_name,
@@ -277,7 +280,7 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
       <TextField label="Date" type="date" required {...form.field('the_date')} />
       <TextField
         label="Label"
-        required={!needsNoLabel(form.values.date_type)}
+        required={!isLabelOptional(form.values.date_type)}
         maxLength={200}
         {...form.field('label')}
       />

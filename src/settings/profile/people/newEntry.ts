@@ -1,15 +1,18 @@
 import { convertValue } from './people.ts'
 
-export const KINDS = [
+export const ENTRY_KINDS = [
   { value: 'date', label: 'Date' },
   { value: 'relationship', label: 'Relationship only' },
   { value: 'preference', label: 'Preference' },
   { value: 'fact', label: 'Fact' },
 ] as const
 
-export type EntryToAdd = (typeof KINDS)[number]['value']
+export type EntryToAdd = (typeof ENTRY_KINDS)[number]['value']
 
-/** The fields of all kinds of entries. Input is kept when the user selects another kind. */
+/**
+ * Initial values for all kinds of entries. One object contains them all, so that switching the kind
+ * keeps the input.
+ */
 export const NEW_ENTRY = {
   subject: '',
   relationship: '',
@@ -34,7 +37,7 @@ const FIELDS_BY_KIND = {
   fact: ['subject', 'relationship', 'category', 'attribute_key', 'value_type'],
 } as const
 
-/** Returns only the fields that belong to this kind of entry. */
+/** Returns the request body for a new entry. It only contains the fields of the selected kind. */
 export function createEntryBody(kind: EntryToAdd, input: NewEntry): Record<string, unknown> {
   const { value_type: type, isTrue, value } = input
   return {

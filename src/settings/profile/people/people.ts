@@ -6,7 +6,7 @@ import { path } from '../../../lib/urls.ts'
 
 const ENTRY = {
   id: anyId,
-  /** Where the entry comes from. "stated" means that the user has added it. */
+  /** Where the entry comes from. "stated" means that the user has added it directly. */
   source: text,
   source_thread_id: maybe(anyId),
   revision: maybe(number),
@@ -15,9 +15,9 @@ const ENTRY = {
 const readRelationship = record({
   ...ENTRY,
   relationship: text,
-  /** Used if `relationship` is empty. */
+  /** Name of the relationship if `relationship` is empty. */
   attribute_key: text,
-  /** Empty if the relationship is to the user. */
+  /** Name of the other person. Empty if the relationship is to the user. */
   anchor_subject_name: text,
   details: text,
   legacy_relationship: flag,
@@ -29,7 +29,7 @@ export type RelationshipEntry = Read<typeof readRelationship>
 const readDate = record({
   ...ENTRY,
   date_type: text,
-  /** A date without a time. */
+  /** Calendar day without a time, for example "2026-12-24". */
   the_date: text,
   recurs_annually: flag,
   label: text,
@@ -51,7 +51,7 @@ const readFact = record({
 
 export type FactEntry = Read<typeof readFact>
 
-/** A person and everything that the assistant remembers about them. */
+/** Reads a person with everything that the assistant remembers about them. */
 const readPerson = record({
   subject_id: id,
   display_name: text,
@@ -90,12 +90,13 @@ export const VALUE_TYPES = [
   { value: 'number', label: 'Number' },
 ]
 
-/** Returns whether the type alone says what the date is about. */
-export const needsNoLabel = (dateType: string) => ['', 'birthday', 'anniversary'].includes(dateType)
+/** Returns whether a date of this type needs no label, because the type already says what it is. */
+export const isLabelOptional = (dateType: string) =>
+  ['', 'birthday', 'anniversary'].includes(dateType)
 
-/** Dates of other types need a label. The service requires that, too. */
+/** Returns an error message if a date has no label but its type requires one. */
 export const checkLabel = (label: string, { date_type }: { date_type: string }) =>
-  !needsNoLabel(date_type) && !label.trim() && MESSAGES['date_label_required']
+  !isLabelOptional(date_type) && !label.trim() && MESSAGES['date_label_required']
 
 const request = createClient({
   base: '/api/my-facts',
@@ -124,8 +125,8 @@ const write = wrapClient(request, async (call) => {
 function toReadableError({ message, kind, status, body }: RequestError): RequestError {
   const { error, reason, message: refusalMessage } = readRefusal(body)
   const code = (kind === 'refused' && refusalMessage) || error || reason || message
-  // Treat this code as a conflict, whatever the response's status, so that the data on screen is
-  // reloaded.
+  // Treat this error as a conflict (409), whatever the response's status is, so that the displayed
+  // data is reloaded.
   const effectiveStatus = [error, reason, message].includes('stale_revision') ? 409 : status
   return new RequestError(myFactsErrorMessage(code), kind, effectiveStatus, body)
 }
@@ -139,13 +140,13 @@ export type EntryId = DateEntry['id']
 const once = createIdempotentClient(write)
 
 /**
- * The service can reject an entry with a successful status. `refusal` is shown if it gives no
- * reason.
+ * Adds an entry. The service can reject it with a successful status code. `defaultMessage` is shown
+ * if it gives no reason.
  */
-export const addEntry = (json: object, refusal = 'Could not save that entry.') =>
+export const addEntry = (json: object, defaultMessage = 'Could not save that entry.') =>
   once.add('', {
     json,
-    fallback: (status) => (status < 400 ? refusal : `Request failed (${status})`),
+    fallback: (status) => (status < 400 ? defaultMessage : `Request failed (${status})`),
     isSuccess: ({ success, error, status }) =>
       success !== false && !error && status !== 'conflict' && status !== 'rejected',
   })
@@ -177,7 +178,7 @@ export const createReminder = (id: EntryId) =>
     json: { offset_value: 1, offset_unit: 'months' },
   })
 
-/** For example, "Ada, , Addie " contains two names. */
+/** Splits a comma-separated list of names. Empty names are removed. */
 export const splitNames = (text: string): string[] =>
   text
     .split(',')
@@ -185,8 +186,8 @@ export const splitNames = (text: string): string[] =>
     .filter(Boolean)
 
 /**
- * Returns the value to show and send for this type. Text that isn't a number is removed when the
- * type changes to a number.
+ * Converts a value to another type, for display and for the request. Text that isn't a number
+ * becomes empty if the new type is "number".
  */
 export function convertValue(type: string, value: unknown): string | boolean {
   const text = ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : ''

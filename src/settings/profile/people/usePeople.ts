@@ -19,7 +19,7 @@ import {
 
 export type People = ReturnType<typeof usePeople>
 
-/** The editor that is open, for a person or one of their entries. There is only one at a time. */
+/** The open editor, for a person or for one of their entries. Only one can be open at a time. */
 export interface MyFactsEditorState {
   kind: 'person' | 'merge' | 'fact' | 'relationship' | 'date'
   id: EntryId
@@ -31,21 +31,26 @@ interface View {
   editor: MyFactsEditorState | null
 }
 
-/** Each card subscribes to its own part, so that opening one doesn't re-render the others. */
+/**
+ * Store for the expanded people and the open editor. Each row subscribes to its own part, so that
+ * expanding one doesn't re-render the others.
+ */
 const createView = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
 
-/** The people that the assistant knows, and the actions for them. */
+/** Loads the people that the assistant knows. Also returns the actions for changing them. */
 export function usePeople() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
   const [view] = useState(createView)
   const [isWriting, setWriting] = useState(false)
-  const editorText = useUnsavedInputTracker()
+  const editorInput = useUnsavedInputTracker()
 
   const setExpanded = (ids: Iterable<number>) => view.setState({ expanded: new Set(ids) })
 
-  /** Only one write at a time, including the reload after it. */
-  async function write(work: () => Promise<unknown>) {
+  /**
+   * Saves a change and reloads the list. Other changes are disabled until the list has reloaded.
+   */
+  async function saveAndReload(work: () => Promise<unknown>) {
     setWriting(true)
     try {
       await work()
@@ -56,12 +61,15 @@ export function usePeople() {
   }
 
   const remove = (recordKey: string, name: string, work: () => Promise<unknown>) =>
-    void action.run(`delete ${recordKey}`, name, () => write(work))
+    void action.run(`delete ${recordKey}`, name, () => saveAndReload(work))
 
-  /** Closes the open editor, after asking about unsaved input. */
+  /**
+   * Closes the open editor and calls `onClosed`. If there is unsaved input, the user is asked
+   * first.
+   */
   function leaveEditor(onClosed = () => {}) {
     if (!view.getState().editor) return onClosed()
-    editorText.confirmLeave(() => {
+    editorInput.confirmLeave(() => {
       view.setState({ editor: null })
       onClosed()
     })
@@ -71,14 +79,14 @@ export function usePeople() {
     list,
     action,
     view,
-    editorText,
+    editorInput,
     isWriting,
-    write,
+    saveAndReload,
     leaveEditor,
     closeEditor: () => view.setState({ editor: null }),
 
     edit(next: MyFactsEditorState) {
-      // This editor is already open.
+      // Do nothing if this editor is already open, so that its input is kept.
       if (sameJsonContent(view.getState().editor, next)) return
       leaveEditor(() =>
         view.setState(({ expanded: expandedIds }) => ({
@@ -121,7 +129,7 @@ export function usePeople() {
 
     remind: (id: EntryId) =>
       void action.run('remind', () =>
-        write(async () => {
+        saveAndReload(async () => {
           const { next_at } = await createReminder(id)
           const next = formatMoment(next_at) || next_at
           alertAfterTyping(`Reminder set one month before${next && ` (next: ${next})`}.`)

@@ -32,7 +32,10 @@ interface AccountRemovalProps {
   onSent: () => Promise<unknown>
 }
 
-/** Owners can request the deletion of the whole account. Everyone else has to ask their company. */
+/**
+ * Section for leaving Quorvin. Owners can request the deletion of the whole account, and other
+ * users ask their company to remove them.
+ */
 export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
   const isOwner = options.account_owner
   const texts = isOwner ? OWNER : MEMBER
@@ -100,13 +103,14 @@ const MEMBER: typeof OWNER = {
 interface RemovalFormProps {
   isOwner: boolean
   onClose: () => void
-  onSent: (said: string) => Promise<unknown>
+  onSent: (message: string) => Promise<unknown>
 }
 
 function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   const texts = isOwner ? OWNER : MEMBER
   const scope = isOwner ? 'account' : 'user'
-  // Browsers fill in passwords automatically, so this must not count as an unsaved change.
+  // Not part of the form's values: browsers fill in passwords automatically, which must not count
+  // as an unsaved change.
   const [password, setPassword] = useState('')
   const hasAccessEnded = useRef(false)
   const form = useForm(
@@ -129,7 +133,8 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   )
   const send = async () => {
     if (form.saving || !confirmAction(texts.question)) return
-    // Wait until the form has no unsaved input that the page would ask about.
+    // Leave the page only after `submit` has resolved. Before that, the browser would ask about
+    // unsaved changes.
     if ((await form.submit()) && hasAccessEnded.current) goToSignIn()
   }
   const cancel = () => {

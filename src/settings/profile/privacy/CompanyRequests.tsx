@@ -11,10 +11,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from './privacy.ts'
 
-/** Requests of people who want to leave the company's account. */
+/**
+ * List of requests from users who want to be removed from the company's account. Administrators
+ * answer them here.
+ */
 export function CompanyRequests() {
   const list = useLoad(['company requests'], loadCompanyRequests, { reloadOn: [] })
-  // Use the toast here, because the list disappears together with its last request.
+  // Create the toast here and not in `RequestReview`, which is unmounted once its request has been
+  // reviewed.
   const toast = useToast(Infinity)
   const requests = list.data ?? []
   return (
@@ -49,7 +53,7 @@ export function CompanyRequests() {
 
 interface RequestReviewProps {
   request: CompanyRequest
-  showToast: (said: string) => void
+  showToast: (message: string) => void
   onReviewed: () => void
 }
 

@@ -15,7 +15,7 @@ import { AccountRemoval } from './AccountRemoval.tsx'
 import { CompanyRequests } from './CompanyRequests.tsx'
 import { setUserBlocked, loadBlocks, loadPrivacyOptions } from './privacy.ts'
 
-/** How the user's data is protected, whom they have blocked, and how they can leave. */
+/** Tab with information about privacy, blocked teammates and the removal of the user's account. */
 export function PrivacyAndSafety() {
   const options = useLoad(['privacy options'], loadPrivacyOptions)
   return (
@@ -70,7 +70,7 @@ function BlockedTeammates() {
   const action = useAction()
   const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
-  const change = (id: number, name: string, blocked: boolean) =>
+  const changeBlock = (id: number, name: string, blocked: boolean) =>
     action.run('block', name, async () => {
       await setUserBlocked(id, blocked)
       toast(
@@ -78,7 +78,7 @@ function BlockedTeammates() {
           ? 'Blocked. Direct messages and direct conversation/response shares are stopped. Project membership is unchanged.'
           : 'Unblocked. Previous conversation invitations are not restored automatically.',
       )
-      // Update the list in case it can't be reloaded.
+      // Update the list immediately, because reloading it may fail.
       blocks.change((current) => ({
         ...current,
         blocked_ids: blocked ? [...blockedIds, id] : blockedIds.filter((other) => other !== id),
@@ -106,7 +106,7 @@ function BlockedTeammates() {
                   size="small"
                   disabled={action.busy}
                   aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
-                  onClick={() => void change(id, name, !isBlocked)}
+                  onClick={() => void changeBlock(id, name, !isBlocked)}
                 >
                   {isBlocked ? 'Unblock' : 'Block'}
                 </Button>

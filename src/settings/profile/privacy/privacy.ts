@@ -4,10 +4,13 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** Texts and times are shown exactly as the service sends them. */
+/**
+ * A user's request to remove their account. Its texts and times are shown as the service sends
+ * them.
+ */
 const readPrivacyRequest = record({
   id: anyId,
-  /** For example "company_removal". */
+  /** What should be removed, for example "company_removal". */
   scope: text,
   status: text,
   due_at: text,
@@ -17,7 +20,7 @@ const readPrivacyRequest = record({
 export type PrivacyRequest = Read<typeof readPrivacyRequest>
 
 const readOptions = record({
-  /** The user owns the account. Otherwise it is managed by a company. */
+  /** The user owns the account. All other accounts are managed by a company. */
   account_owner: flag,
   teams: flag,
   can_manage_company_requests: flag,
@@ -66,7 +69,10 @@ export const setUserBlocked = (userId: number, blocked: boolean) =>
 
 const once = createIdempotentClient(request)
 
-/** This sends an email, so the service has to recognize a repeated request. */
+/**
+ * Saves the answer to a request. The service also sends an email, so a retry must not count as a
+ * second answer.
+ */
 export const reviewCompanyRequest = (id: CompanyRequest['id'], notes: string) =>
   once.add(path`/api/privacy/company-requests/${id}/review`, {
     json: { notes },
@@ -84,7 +90,10 @@ const readRemoval = record({ message: text, access_disabled: maybe(flag) })
 
 type RemovalResponse = Read<typeof readRemoval>
 
-/** In the phone app, the shell sends the request, and forgets its session if access has ended. */
+/**
+ * Sends the request to remove the account or the user. In the phone app, the native shell sends it,
+ * and deletes its session if access has ended.
+ */
 export async function requestRemoval(removal: Removal): Promise<RemovalResponse> {
   const { password, reason, scope } = removal
   const bridge = nativeBridge()
@@ -98,7 +107,10 @@ export async function requestRemoval(removal: Removal): Promise<RemovalResponse>
   })
 }
 
-/** Returns whether access has ended. For owners it has, unless the response says otherwise. */
+/**
+ * Returns whether the user can no longer access the account. If the response doesn't say, this is
+ * true for owners.
+ */
 export const hasLostAccess = (
   { access_disabled: lost }: RemovalResponse,
   scope: Removal['scope'],

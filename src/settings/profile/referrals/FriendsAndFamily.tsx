@@ -34,7 +34,7 @@ const request = createClient({
   ...failureMessage('Could not load your referral code.'),
 })
 
-/** The user's referral code and its results. */
+/** Tab with the user's referral code and the credits that it has earned. */
 export function FriendsAndFamily() {
   const summary = useLoad(
     ['referrals'],

@@ -14,8 +14,8 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
   switch (card.kind) {
     case 'card': {
       const { reviewId } = card
-      const open = () => host.open('document_review', { reviewId })
-      return <DocumentReviewCardButton reviewId={reviewId} onClick={open} />
+      const openReview = () => host.open('document_review', { reviewId })
+      return <DocumentReviewCardButton reviewId={reviewId} onClick={openReview} />
     }
     case 'email_triage':
       return <EmailInboxButton icon="view" runUuid={card.runUuid} />

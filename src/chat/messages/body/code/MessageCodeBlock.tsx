@@ -43,7 +43,7 @@ export function MessageCodeBlock({
   const lines = countLines(code)
   const isLong = lines >= MIN_LONG_CODE_LINES
   const [isExpanded, setExpanded] = useExpanded(code)
-  const open = () => openSplitView(createSplitViewContent(code, language))
+  const openInSplitView = () => openSplitView(createSplitViewContent(code, language))
 
   if (isLong && !isExpanded)
     return (
@@ -53,7 +53,7 @@ export function MessageCodeBlock({
           className="qv-code-card-open"
           data-qv-shape-preserve=""
           title="Click to open"
-          onClick={open}
+          onClick={openInSplitView}
         >
           <Code aria-hidden />
           <b>{language}</b>
@@ -76,11 +76,11 @@ export function MessageCodeBlock({
         <span className="qv-code-actions" data-qv-row-action="">
           <CopyButton text={code} label="Copy code" />
           {isPreviewable(code, language) ? (
-            <Button tone="quiet" size="small" icon="view" onClick={open}>
+            <Button tone="quiet" size="small" icon="view" onClick={openInSplitView}>
               Preview
             </Button>
           ) : (
-            <IconButton icon={<Maximize2 />} label="Expand code" onClick={open} />
+            <IconButton icon={<Maximize2 />} label="Expand code" onClick={openInSplitView} />
           )}
         </span>
       </div>
@@ -104,10 +104,10 @@ const EXPANDED_CODE_BLOCKS = new Set<string>()
 function useExpanded(code: string) {
   const id = `${code.slice(0, 100)}_${code.length}`
   const [isExpanded, setExpanded] = useState(() => EXPANDED_CODE_BLOCKS.has(id))
-  const change = (next: boolean) => {
+  const updateExpanded = (next: boolean) => {
     if (next) EXPANDED_CODE_BLOCKS.add(id)
     else EXPANDED_CODE_BLOCKS.delete(id)
     setExpanded(next)
   }
-  return [isExpanded, change] as const
+  return [isExpanded, updateExpanded] as const
 }

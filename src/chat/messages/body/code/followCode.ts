@@ -24,7 +24,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
   let shownAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const show = (content: SplitViewContent) => {
+  const showInSplitView = (content: SplitViewContent) => {
     chat.openSplitView(content)
     shown = chat.getState().splitView
     shownAt = Date.now()
@@ -32,14 +32,17 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
   const showStreamingCode = () => {
     isFollowed = true
     if (streamingCode)
-      show(createStreamingSplitViewContent(streamingCode.content, streamingCode.language))
+      showInSplitView(
+        createStreamingSplitViewContent(streamingCode.content, streamingCode.language),
+      )
   }
   /** Returns false if the user has closed the split view or opened something else in it. */
   const canShow = () => (shown ? chat.getState().splitView === shown : hasRoomForSplitView())
-  const finish = ({ content, language }: CodeSegment) => {
+  const finishCode = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
     timer = undefined
-    if (isFollowed && canShow()) show(createSplitViewContent(content, language, language))
+    if (isFollowed && canShow())
+      showInSplitView(createSplitViewContent(content, language, language))
     streamingCode = null
     isFollowed = false
   }
@@ -49,7 +52,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
     follow(segments: readonly Segment[]) {
       const last = segments.findLast((segment) => segment.type === 'code')
       if (!last) return
-      if (last.isComplete) return streamingCode && finish(last)
+      if (last.isComplete) return streamingCode && finishCode(last)
       streamingCode = last
       if (isFollowed || countLines(last.content) >= MIN_SPLIT_VIEW_LINES)
         timer ??= setTimeout(
@@ -67,7 +70,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
     },
     /** Called when the answer is complete or was stopped. */
     stop() {
-      if (streamingCode) finish(streamingCode)
+      if (streamingCode) finishCode(streamingCode)
     },
     /** Opens code that the user has clicked. */
     open: chat.openSplitView,

@@ -43,9 +43,9 @@ afterEach(() => vi.unstubAllGlobals())
 
 test.each([
   ['the longest code', code(15, 'css') + code(20, 'sql') + code(20), 1024, 'sql'],
-  ['a page', code(15).replace('b\n', '<html>\n'), 1024, 'Preview'],
-  ['no short code', code(14), 1024, undefined],
-  ['nothing over a phone', code(20), 500, undefined],
+  ['a web page', code(15).replace('b\n', '<html>\n'), 1024, 'Preview'],
+  ['no code of fewer than 15 lines', code(14), 1024, undefined],
+  ['nothing on a phone', code(20), 500, undefined],
 ])('a finished answer opens %s in the split view', (_name, text, width, title) => {
   const chat = start(width)
   chat.begin()

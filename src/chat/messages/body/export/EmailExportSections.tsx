@@ -17,20 +17,20 @@ export function EmailExportSections({ run, sections }: EmailExportSectionsProps)
   return (
     <>
       <Grade name="A · VERIFIED">
-        <Verified run={run} sections={sections} />
+        <VerifiedResults run={run} sections={sections} />
       </Grade>
       <Grade name="B · UNVERIFIED BUT POSSIBLY USEFUL">
-        <Unverified facts={sections.unverified} />
+        <UnverifiedResults facts={sections.unverified} />
       </Grade>
       <Grade name="C · REPORTED BUT NOT CONFIRMED">
         {sections.reported.map((item, index) => (
-          <Reported key={index} item={item} />
+          <ReportedItem key={index} item={item} />
         ))}
         {sections.reported.length === 0 && NONE}
       </Grade>
       <Grade name="D · COULD NOT COMPLETE">
         {sections.failed.map((item, index) => (
-          <Failed key={index} item={item} />
+          <FailedItem key={index} item={item} />
         ))}
         {sections.failed.length === 0 && NONE}
       </Grade>
@@ -47,7 +47,7 @@ const Grade = ({ name, children }: { name: string; children: ReactNode }) => (
   </section>
 )
 
-function Verified({ run, sections: { verified, artifacts } }: EmailExportSectionsProps) {
+function VerifiedResults({ run, sections: { verified, artifacts } }: EmailExportSectionsProps) {
   const counts = isFields(verified['counts']) ? verified['counts'] : {}
   const formatCount = (name: string, label: string) => `${toText(counts[name]) || 0} ${label}`
   const evidence = toList<unknown>(verified['messages']).filter(isFields)
@@ -106,7 +106,7 @@ function ValueList({ name, value, hasCount = true }: ValueListProps) {
   )
 }
 
-function Unverified({ facts }: { facts: Fields }) {
+function UnverifiedResults({ facts }: { facts: Fields }) {
   const items = toList<unknown>(facts['items'])
   return (
     <>
@@ -120,7 +120,7 @@ function Unverified({ facts }: { facts: Fields }) {
 }
 
 /** The URL was found in an email, so only web addresses become links. */
-function Reported({ item: { text, source, url, link_label: label } }: { item: Fields }) {
+function ReportedItem({ item: { text, source, url, link_label: label } }: { item: Fields }) {
   const address = toText(url)
   return (
     <p>
@@ -132,7 +132,7 @@ function Reported({ item: { text, source, url, link_label: label } }: { item: Fi
   )
 }
 
-function Failed({ item }: { item: Fields }) {
+function FailedItem({ item }: { item: Fields }) {
   const { source, reason, next_step: next, raw_content: raw, partial_fields, notes } = item
   const fields = Object.entries({ partial_fields, notes }).filter(([, value]) => value != null)
   return (

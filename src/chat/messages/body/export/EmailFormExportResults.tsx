@@ -34,14 +34,14 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
       )}
       {run?.resumeScope && <p>{run.resumeScope}</p>}
       {hasFiles && run.formatReason && <p>{run.formatReason}</p>}
-      <Actions run={run} hasFailed={error !== ''} busy={busy} perform={perform}>
+      <ExportActions run={run} hasFailed={error !== ''} busy={busy} perform={perform}>
         {hasFiles &&
           run.downloads.map(({ href, label }) => (
             <ServiceDownload key={href} href={href} size="small">
               {label}
             </ServiceDownload>
           ))}
-      </Actions>
+      </ExportActions>
       {hasFiles && run.table && <ExportTable {...run.table} />}
       {run && !run.sections && run.failures.length > 0 && (
         <details>
@@ -79,7 +79,7 @@ interface ActionsProps {
   children: ReactNode
 }
 
-function Actions({ run, hasFailed, busy, perform, children }: ActionsProps) {
+function ExportActions({ run, hasFailed, busy, perform, children }: ActionsProps) {
   const [isAsking, setAsking] = useState(false)
   const isPaused = run?.status === 'needs_attention'
   const canCancel = run !== null && (isWorking(run) || (run.isInline && isPaused))

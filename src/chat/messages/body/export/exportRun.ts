@@ -94,20 +94,20 @@ export const isWorking = (run: ExportRun | null) =>
   run === null || run.status === 'queued' || run.status === 'running'
 
 function formatCountLine(run: Fields, status: string): string {
-  const number = (value: unknown) => Number(value) || 0
+  const toCount = (value: unknown) => Number(value) || 0
   const isComplete = status === 'complete'
-  if (number(run['scanned']) === 0 && !isComplete) return ''
-  const review = number(run['needs_review'])
+  if (toCount(run['scanned']) === 0 && !isComplete) return ''
+  const review = toCount(run['needs_review'])
   const suffix = review > 0 ? ` · ${review} need review` : ''
   const counts = run['counts']
   if (!isFields(counts))
     return (
       (isComplete
-        ? `${number(run['matched'])} matching emails included`
-        : `${number(run['scanned'])} items checked; ${number(run['matched'])} matches saved so far`) +
+        ? `${toCount(run['matched'])} matching emails included`
+        : `${toCount(run['scanned'])} items checked; ${toCount(run['matched'])} matches saved so far`) +
       suffix
     )
-  const formatCount = (field: string, label: string) => `${number(counts[field])} ${label}`
+  const formatCount = (field: string, label: string) => `${toCount(counts[field])} ${label}`
   const parts = isComplete
     ? [
         formatCount('matched', 'matched'),
@@ -146,18 +146,18 @@ function readCoverage(entry: Fields): Coverage {
 }
 
 function readDownloads(run: Fields): Download[] {
-  const download = (label: string, value: unknown) => {
+  const createDownload = (label: string, value: unknown) => {
     const id = parseId(value)
     return id ? [{ label: `Download ${label}`, href: `/api/files/${id}/download` }] : []
   }
   if (run['source_collection'] !== true)
     return [
-      ...download('spreadsheet', run['file_id']),
-      ...download('CSV', run['submissions_file_id']),
+      ...createDownload('spreadsheet', run['file_id']),
+      ...createDownload('CSV', run['submissions_file_id']),
     ]
   const outputs = isFields(run['outputs']) ? run['outputs'] : {}
   return Object.entries(outputs).flatMap(([format, file]) =>
-    isFields(file) ? download(format.toUpperCase(), file['id']) : [],
+    isFields(file) ? createDownload(format.toUpperCase(), file['id']) : [],
   )
 }
 
@@ -170,11 +170,11 @@ function readTable(run: Fields): ExportRun['table'] {
 }
 
 function readSections(sections: Fields): Sections {
-  const fields = (name: string) => (isFields(sections[name]) ? sections[name] : {})
-  const verified = fields('A')
+  const getSection = (name: string) => (isFields(sections[name]) ? sections[name] : {})
+  const verified = getSection('A')
   return {
     verified,
-    unverified: fields('B'),
+    unverified: getSection('B'),
     reported: toList<unknown>(sections['C']).filter(isFields),
     failed: toList<unknown>(sections['D']).filter(isFields),
     artifacts: toList<unknown>(verified['artifacts'])

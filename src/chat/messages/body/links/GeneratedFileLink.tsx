@@ -17,7 +17,7 @@ interface GeneratedFileLinkProps {
 export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedFileLinkProps) {
   const isPreviewable = usePreviewable(fileId)
   const { run, busy, error } = useAction()
-  const open = () =>
+  const openFile = () =>
     run('open', async () => {
       if (!(await onOpen(fileId))) throw new Error('No preview is available.')
     })
@@ -32,7 +32,7 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
         // A hidden button keeps its space, so that links below each other are aligned.
         data-hidden={!isPreviewable || undefined}
         data-qv-row-action=""
-        onClick={() => void open()}
+        onClick={() => void openFile()}
       />
       <NewTabLink href={href} download>
         {children}

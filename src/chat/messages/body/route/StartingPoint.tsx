@@ -16,7 +16,7 @@ export function StartingPoint({ request }: StartingPointProps) {
   const send = async (input: SendInput) => {
     if ((await chat.send(input).accepted) === 'superseded') alertUser(IS_SENDING)
   }
-  const locate = async () => {
+  const sendWithLocation = async () => {
     const { visit } = chat.getState()
     const location = await getDeviceLocation()
     // Locating the device may take so long that the user has opened another conversation.
@@ -27,7 +27,7 @@ export function StartingPoint({ request }: StartingPointProps) {
   return (
     <StartingPointChooser
       request={request}
-      onUseLocation={locate}
+      onUseLocation={sendWithLocation}
       onTypeOrigin={() => chat.prefill(`Starting from [enter address]: ${question}`)}
       onUseApproximate={() =>
         void send({ text: `Use ${place} as my approximate starting point for: ${question}` })

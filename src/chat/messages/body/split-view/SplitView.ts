@@ -1,4 +1,4 @@
 import { lazyPanel } from '../../../../kit/ui/index.ts'
 
-/** Displays the content of `openSplitView`. The app decides where. */
+/** Displays the code or web page that was opened with `openSplitView`. The app decides where. */
 export const SplitViewPanel = lazyPanel(() => import('./SplitViewPanel.tsx'))

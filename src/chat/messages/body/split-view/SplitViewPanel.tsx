@@ -40,7 +40,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
     )
   }
 
-  const download = () => {
+  const downloadCode = () => {
     // Without a byte order mark, spreadsheet apps display "Müller" as "MÃ¼ller".
     const byteOrderMark = language.toLowerCase() === 'csv' ? '\uFEFF' : ''
     const file = new Blob([byteOrderMark, code], { type: 'text/plain' })
@@ -53,7 +53,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
         actions={
           <>
             <CopyButton text={code} />
-            <IconButton icon="download" label="Download" onClick={download} />
+            <IconButton icon="download" label="Download" onClick={downloadCode} />
             <SaveCodeButton code={code} language={language} title={title} />
           </>
         }

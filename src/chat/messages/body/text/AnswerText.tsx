@@ -26,7 +26,7 @@ export function AnswerText({ text }: { text: string }) {
   )
 }
 
-/** Footnotes and link definitions. */
+/** Matches footnotes and link definitions. */
 const HAS_DEFINITIONS = /^[ \t>*+-]*\[[^\]\n]+\]:/m
 
 /** Parses the text as a whole, because definitions apply to text before and after them. */

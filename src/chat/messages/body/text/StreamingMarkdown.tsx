@@ -13,7 +13,7 @@ interface StreamingMarkdownProps {
 }
 
 /** Renders a text that is streaming. Finished blocks are neither parsed nor rendered again. */
-export const StreamingMarkdown = memo(function GrowingText(props: StreamingMarkdownProps) {
+export const StreamingMarkdown = memo(function StreamingMarkdown(props: StreamingMarkdownProps) {
   const { text, definitions, parts, wasDisplayed } = props
   const [parse] = useState(() => createStreamingTreeParser(definitions))
   const [fadeInPlugin] = useState(() => createStreamArrivalPlugin(wasDisplayed ? text.length : 0))

@@ -19,7 +19,7 @@ test('placeholders are replaced by cards at their position', () => {
 })
 
 test.each(['[[EMAIL_EXPORT_RUN:123]]', '```\n[[REVIEW_CARD:7]]\n```', '[[REVIEW_CARD:x]]'])(
-  '%j stays text',
+  '%j isn’t replaced by a card',
   (text) => {
     expect(splitMessageCards(text)).toEqual([{ kind: 'md', text }])
   },
@@ -29,7 +29,7 @@ test.each([
   ['a ', 'a '],
   ['a \n===QV_FINDINGS_JSON_BEGIN==={}===QV_FINDINGS_JSON_END===\n b\n', 'a\n\nb'],
   ['a \n===QV_FINDINGS_JSON_BEGIN==={}', 'a'],
-])('without its findings JSON, %j is %j', (text, rest) => {
+])('removing the findings JSON from %j results in %j', (text, rest) => {
   expect(stripFindingsJson(text)).toBe(rest)
 })
 

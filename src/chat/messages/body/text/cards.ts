@@ -54,8 +54,8 @@ function readCard([, review, triage, offset, collected, video]: RegExpMatchArray
 }
 
 /**
- * Returns a function that tells whether an offset is in a code block. A placeholder in code is only
- * an example.
+ * Returns a function that checks whether an offset is in a code block. A placeholder in code is
+ * only an example.
  */
 function createCodeCheck(text: string): (offset: number) => boolean {
   const blocks: { start: number; end: number }[] = []

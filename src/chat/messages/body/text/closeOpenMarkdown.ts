@@ -1,6 +1,6 @@
 import remend from 'remend'
 
-/** These options would change more than the end of the text. */
+/** These options are disabled, because they would change more than the end of the text. */
 const REMEND_OPTIONS = {
   singleTilde: false,
   comparisonOperators: false,

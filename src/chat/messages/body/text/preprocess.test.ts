@@ -5,23 +5,27 @@ const fenced = (info: string, code: string) => `\`\`\`${info}\n${code}\n\`\`\``
 
 test.each([
   [
-    'a draft stands like any text',
+    'the markers of a draft are removed',
     ':::writing{id="1"}\r\nDear Dana\r\n:::\r\nBye',
     'Dear Dana\nBye',
   ],
-  ['a lone end of a draft stays', 'a\n:::\nb', 'a\n:::\nb'],
+  ['an end marker without a start marker stays', 'a\n:::\nb', 'a\n:::\nb'],
   ['a draft without an end', ':::writing\nDear Dana', 'Dear Dana'],
   ['an icon', 'At :QV-ICON:Mail: now', 'At ![qv-icon-mail](#qv-icon-mail) now'],
-  ['a call', `a<function_calls>\n${fenced('', 'x')}\n</FUNCTION_CALLS>b`, 'ab'],
-  ['a call without an end', 'a <function_calls x="1"> b', 'a '],
-  ['loose ends of calls', 'a</invoke><parameter name="x">b', 'ab'],
+  ['a tool call', `a<function_calls>\n${fenced('', 'x')}\n</FUNCTION_CALLS>b`, 'ab'],
+  ['a tool call without an end', 'a <function_calls x="1"> b', 'a '],
+  ['single tags of tool calls', 'a</invoke><parameter name="x">b', 'ab'],
   ['a note about a tool', 'a [used: web\nsearch]b', 'a b'],
   ['many empty lines', 'a\n\n\n\n\n\nb', 'a\n\nb'],
-  ['a list behind words', 'Three:\n- a\n- b', 'Three:\n\n- a\n\n- b'],
-  ['a late number', 'So:\n3. a', 'So:\n\n3. a'],
-  ['a table behind words', 'So:\n| a |\n| - |\n| 1 |', 'So:\n\n| a |\n| - |\n| 1 |'],
-  ['rows without a last bar', '| a | b\n| - | -\n| 1 | 2', '| a | b\n| - | -\n| 1 | 2'],
-  ['a quotation of two lines', 'Dana:\n> a\n> b', 'Dana:\n\n> a\n> b'],
+  ['a list right after text', 'Three:\n- a\n- b', 'Three:\n\n- a\n\n- b'],
+  ['a numbered list that starts at 3', 'So:\n3. a', 'So:\n\n3. a'],
+  ['a table right after text', 'So:\n| a |\n| - |\n| 1 |', 'So:\n\n| a |\n| - |\n| 1 |'],
+  [
+    'a table without bars at the end of its rows',
+    '| a | b\n| - | -\n| 1 | 2',
+    '| a | b\n| - | -\n| 1 | 2',
+  ],
+  ['a quote of two lines', 'Dana:\n> a\n> b', 'Dana:\n\n> a\n> b'],
 ])('cleaning up Markdown: %s', (_name, text, clean) => {
   expect(preprocessMessageMarkdown(text)).toBe(clean)
 })

@@ -17,7 +17,10 @@ export const preprocessMessageMarkdown = (message: string): string =>
       ),
   )
 
-/** Removes icons instead of converting them, and keeps the assistant's line breaks. */
+/**
+ * Like `preprocessMessageMarkdown`, but removes icons instead of converting them, and keeps the
+ * assistant's line breaks.
+ */
 export const preprocessForCopy = (message: string): string =>
   cleanMarkdown(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
 
@@ -77,8 +80,8 @@ const TOOL_TAG = /<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi
 const TOOL_NOTE = /\[Used:[^\]]*\]/gi
 
 /**
- * Only searches up to the last closing character. Otherwise, each unclosed tag would scan the rest
- * of the text.
+ * Removes everything that matches the pattern. Only searches up to the last closing character.
+ * Otherwise, each unclosed tag would scan the rest of the text.
  */
 function removeClosed(text: string, pattern: RegExp, end: string): string {
   const last = text.lastIndexOf(end) + 1

@@ -40,12 +40,15 @@ export function splitSegments(text: string, count = 0): Segment[] {
   return segments
 }
 
-/** Number of characters that are processed together before the beginning counts as finished. */
+/**
+ * Length above which the beginning of a streaming answer counts as finished, in characters. Only
+ * the rest is then processed again.
+ */
 const MIN_OPEN_LENGTH = 2000
 
 /**
- * Cleans up and splits a streaming answer like `splitSegments`, but without placeholders for cards.
- * Only its end is processed again.
+ * Returns a function that cleans up a streaming answer and splits it into segments, without
+ * placeholders for cards. With each call, only the end of the answer is processed again.
  */
 export function createStreamingSegmentReader(): (answer: string) => readonly Segment[] {
   let before = ''
@@ -53,7 +56,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
   let finishedPart: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
   let nextCheckLength = MIN_OPEN_LENGTH
 
-  const read = (text: string) => {
+  const readSegments = (text: string) => {
     const { segments } = finishedPart
     const count = segments.filter(({ type }) => type === 'code').length
     const newSegments = splitSegments(preprocessMessageMarkdown(text), count)
@@ -66,7 +69,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
     const at = blankLine + 2
     const part = answer.slice(finishedPart.at, at)
     if (!REMOVABLE_START.test(answer[at] ?? '\n') && isSelfContained(part))
-      finishedPart = { at, segments: read(part) }
+      finishedPart = { at, segments: readSegments(part) }
   }
 
   return (answer) => {
@@ -76,18 +79,25 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
     }
     before = answer
     if (answer.length > nextCheckLength) updateFinishedPart(answer)
-    return read(answer.slice(finishedPart.at))
+    return readSegments(answer.slice(finishedPart.at))
   }
 }
 
 const removeSegmentPlaceholders = (segment: Segment): Segment =>
   segment.type === 'text' ? { ...segment, content: removePlaceholders(segment.content) } : segment
 
-function joinSegments(settled: readonly Segment[], fresh: Segment[]): readonly Segment[] {
-  const last = settled.at(-1)
-  const [next, ...rest] = fresh
-  if (last?.type !== 'text' || next?.type !== 'text') return [...settled, ...fresh]
-  return [...settled.slice(0, -1), { ...last, content: last.content + next.content }, ...rest]
+function joinSegments(
+  finishedSegments: readonly Segment[],
+  newSegments: Segment[],
+): readonly Segment[] {
+  const last = finishedSegments.at(-1)
+  const [next, ...rest] = newSegments
+  if (last?.type !== 'text' || next?.type !== 'text') return [...finishedSegments, ...newSegments]
+  return [
+    ...finishedSegments.slice(0, -1),
+    { ...last, content: last.content + next.content },
+    ...rest,
+  ]
 }
 
 /** Text that begins like this may be removed, which merges the blank lines around it. */

@@ -59,7 +59,8 @@ export function createStreamArrivalPlugin(
 }
 
 /**
- * After a re-render, the animation continues. After a remount, it starts at the text's current age.
+ * Text that fades in. Its animation continues after a re-render, and starts at the text's current
+ * age after a remount.
  */
 function FadingText({ age, children }: { age: number; children: string }) {
   const [delay] = useState(`-${Math.round(age)}ms`)

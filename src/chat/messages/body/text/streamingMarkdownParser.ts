@@ -20,9 +20,12 @@ interface Cut {
 }
 
 /**
- * Parses a streaming Markdown text. The result is the same as for the whole text, but only the last
- * two blocks (also list items, table rows and parts of quotes) are parsed again. `earlierDefinitions` contains
- * earlier link definitions. `close` closes Markdown that is still open.
+ * Returns a function that parses a streaming Markdown text. The result is the same as for the whole
+ * text, but only the last two blocks are parsed again. List items, table rows and parts of quotes
+ * count as blocks, too.
+ *
+ * `earlierDefinitions` contains link definitions from earlier text. `close` closes Markdown that is
+ * still open.
  */
 export function createStreamingMarkdownParser(
   earlierDefinitions = '',
@@ -99,13 +102,13 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
     if (inside) yield* findCutsFromEnd(child, inside)
     // The first child starts at the same position as its parent.
     if ((index > 0 || parent.tag === 'root') && isIndependentOfContext(child, text))
-      yield { at: lineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
+      yield { at: getLineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
   }
 }
 
 function getInnerContext(element: MarkdownElement, context: CutContext): CutContext | null {
   const { text, line } = context
-  const start = lineStart(text, element.start)
+  const start = getLineStart(text, element.start)
   const indent = text.slice(start, element.start)
   switch (element.tag) {
     case 'ul':
@@ -130,8 +133,8 @@ function getInnerContext(element: MarkdownElement, context: CutContext): CutCont
 }
 
 /**
- * Whether a block has the same meaning at the start of a text. After a paragraph, the parser treats
- * "2." and a single "-" as text, even in a new list item.
+ * Whether a block keeps its meaning when it's moved to the start of a text. After a paragraph, the
+ * parser treats "2." and a single "-" as text, even in a new list item.
  */
 function isIndependentOfContext(block: MarkdownNode, text: string): boolean {
   const ownMarker = ('tag' in block && OPENERS[block.tag]) || /^/
@@ -152,7 +155,7 @@ const OPENERS: Record<string, RegExp> = {
   blockquote: /^> ?(?=\S)/,
 }
 
-const lineStart = (text: string, offset: number) => text.lastIndexOf('\n', offset - 1) + 1
+const getLineStart = (text: string, offset: number) => text.lastIndexOf('\n', offset - 1) + 1
 
 function takeSecond<Value>(values: Iterator<Value>): Value | undefined {
   values.next()

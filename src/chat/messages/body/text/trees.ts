@@ -8,8 +8,8 @@ type Blocks = readonly MarkdownNode[]
 const trees = createLruCache<Blocks>(100)
 
 /**
- * The latest streaming texts with their parsers. In a map, they would need a new key for each
- * change.
+ * The latest streaming texts with their parsers. An array, because a map from text to parser would
+ * need a new key for each change.
  */
 let streamingTrees: { text: string; finish: () => Blocks }[] = []
 const MAX_STREAMING_TREES = 50

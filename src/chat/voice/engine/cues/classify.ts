@@ -69,7 +69,7 @@ const speakUnchanged: Rule = ({ category, status, tool, fallback }) =>
     ? createPlainCue(fallback)
     : null
 
-const address: Rule = ({ status, fallback }) =>
+const statusWithUrl: Rule = ({ status, fallback }) =>
   containsUrl(status) ? createGroupedCue('V14', fallback) : null
 
 const BUILDING = ' — building the answer…'
@@ -121,11 +121,11 @@ const BY_STATUS: Record<string, string> = {
 }
 
 const fixedStatus: Rule = ({ status, fallback }) => {
-  const isCounting = (start: string, end: string) =>
+  const hasCountBetween = (start: string, end: string) =>
     status.startsWith(start) && status.endsWith(end)
-  const group = isCounting('Still working on it (', 's)…')
+  const group = hasCountBetween('Still working on it (', 's)…')
     ? 'V20'
-    : isCounting('Writing it up now (', ' chunks)…')
+    : hasCountBetween('Writing it up now (', ' chunks)…')
       ? 'V19'
       : getOwnValue(BY_STATUS, status)
   return group ? createGroupedCue(group, fallback, {}, group === 'V20' ? [0] : undefined) : null
@@ -226,7 +226,7 @@ export const getOwnValue = <Value>(
 
 const RULES: readonly Rule[] = [
   speakUnchanged,
-  address,
+  statusWithUrl,
   toolEnd,
   fixedStatus,
   search,

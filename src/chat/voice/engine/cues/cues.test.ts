@@ -80,7 +80,7 @@ function createPicker(stored: object | string = {}) {
   }
 }
 
-test('phrases are used in turn, even after a reload', () => {
+test('spoken progress phrases are used in turn, even after a reload', () => {
   const { say, rotation } = createPicker({ V17: 3, V13: 2, V20: 4, V99: 1, V18: -1 })
   expect(say('Working on it…')).toBe(CUE_PHRASES['V17']![3])
   expect(say('Working on it…')).toBe(CUE_PHRASES['V17']![4])
@@ -91,7 +91,7 @@ test('phrases are used in turn, even after a reload', () => {
   expect(createPicker('[broken').say('Working on it…')).toBe(CUE_PHRASES['V17']![0])
 })
 
-test('values are inserted as they are, and a single result uses the singular', () => {
+test('values in progress phrases are inserted unchanged, and a single result uses the singular', () => {
   expect(createPicker().say('Searching: {query} $&')).toBe('Searching for {query} $&.')
   for (let turn = 0; turn < CUE_PHRASES['V27']!.length; turn++) {
     const { say } = createPicker({ V27: turn })

@@ -35,7 +35,7 @@ function readRotation(storage: KeyValueStorage): Record<string, number> {
   )
 }
 
-/** Braces in an inserted value aren't placeholders. */
+/** Inserts the values into a phrase. Braces in a value aren't treated as placeholders. */
 const fillPlaceholders = (phrase: string, values: ProgressCue['values']) =>
   phrase.replace(
     /\{([^{}]*)\}/g,

@@ -92,7 +92,7 @@ export class VocalEmotionCapture {
       console.debug('[VocalEmotion] AudioContext not available in this browser')
       return 'finalize-no-audiocontext'
     }
-    const audio = await decode(sound)
+    const audio = await decodeAudio(sound)
     if (!audio) return 'finalize-decode-failed'
     try {
       await this.#send(splitIntoSlices(audio))
@@ -155,7 +155,7 @@ function waitForOpen(socket: WebSocket): Promise<boolean> {
   })
 }
 
-async function decode(sound: Blob): Promise<AudioBuffer | null> {
+async function decodeAudio(sound: Blob): Promise<AudioBuffer | null> {
   let context: AudioContext | null = null
   try {
     context = new AudioContext({ sampleRate: SAMPLE_RATE })

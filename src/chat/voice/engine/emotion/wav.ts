@@ -1,8 +1,8 @@
 const HEADER_BYTES = 44
 
 /**
- * Converts a part of a recording to a WAV file with one channel and 16 bits. Empty if the part has
- * no sound.
+ * Converts a part of a recording to a WAV file with one channel and 16 bits. Returns an empty file
+ * if the part is outside the recording.
  */
 export function sliceToWavBlob(audio: AudioBuffer, fromSeconds: number, toSeconds: number): Blob {
   const rate = audio.sampleRate

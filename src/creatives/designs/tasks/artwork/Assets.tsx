@@ -10,7 +10,7 @@ import { CreateArtwork } from './CreateArtwork.tsx'
 import { placeLibraryArtwork } from '../../session/artwork.ts'
 import { PageArtwork } from './PageArtwork.tsx'
 
-/** The pictures of the open design, with controls to create new ones. */
+/** The "Assets" section: the pictures of the open design, and controls to create new ones. */
 export default function Assets() {
   const core = useStudioCore()
   const { artwork } = core
@@ -18,7 +18,7 @@ export default function Assets() {
   const canCreate = useSession(({ role = 'client', clientToolAccess }) =>
     canUseImageGeneration(role, clientToolAccess),
   )
-  const createImage = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
+  const askForImage = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
   const request = useStore(artwork, (state) => state.editRequestCount)
   const [hasPrompt] = useState(() => core.readText('artwork prompt') !== '')
   // Reset the counter when the user leaves, so that the section doesn't open again on the next
@@ -40,7 +40,7 @@ export default function Assets() {
         <AssetLibrary
           disabled={busy}
           pageArtwork={<PageArtwork />}
-          {...(canCreate && { onCreateImage: createImage })}
+          {...(canCreate && { onCreateImage: askForImage })}
           onChoose={(file) => placeLibraryArtwork(core, file)}
         />
       </Section>

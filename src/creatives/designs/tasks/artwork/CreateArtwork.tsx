@@ -17,7 +17,7 @@ import { createArtworkPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
   canReplace,
-  releaseRequest,
+  discardStoredRequest,
   generateArtwork,
   hasStoredRequest,
   isPageFull,
@@ -149,7 +149,7 @@ function Result({ file }: { file: number }) {
         >
           Add artwork to this page
         </Button>
-        <Button tone="quiet" disabled={busy} onClick={() => releaseRequest(core)}>
+        <Button tone="quiet" disabled={busy} onClick={() => discardStoredRequest(core)}>
           Prepare another variation
         </Button>
         {target && !isReplaceable && (

@@ -9,14 +9,14 @@ import { LIMITS } from '../../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
 import type { StudioCore } from '../../../panel/createStudio.ts'
 import { createRequestIds } from '../../../requestIds.ts'
-import { makeFile } from '../../../writes.ts'
+import { requestFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/createDesignSession.ts'
 import { newImage } from '../../session/newObjects.ts'
 import { addObjects, changeObjects, getCurrentPage } from '../../session/objects.ts'
 import { runExclusive } from '../../session/runExclusive.ts'
 
-/** A picture that the assistant generates or edits for the open design. */
+/** State of the form for generating a picture, or for editing one of the open design. */
 export interface ArtworkState {
   action: 'generate' | 'edit'
   /** The id of the object whose picture is to be changed. */
@@ -53,8 +53,8 @@ const SLOT = 'artwork'
 const getRequestIds = ({ scope }: StudioCore) => createRequestIds(scope)
 
 /**
- * Whether an earlier request is stored, which means that the same prompt would return the same
- * picture.
+ * Returns whether an earlier request is stored. If so, submitting the same prompt again returns the
+ * same picture.
  */
 export const hasStoredRequest = (studio: StudioCore): boolean => getRequestIds(studio).has(SLOT)
 
@@ -65,8 +65,8 @@ interface ArtworkRequest {
 }
 
 /**
- * Generates the picture. The same prompt with the same settings repeats the same request, even
- * after a lost response.
+ * Generates a picture. If the response is lost, submitting the same prompt and settings again
+ * repeats the request instead of generating a second picture.
  */
 export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Promise<boolean> {
   const { artwork, design, toast } = studio
@@ -93,7 +93,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
         SLOT,
         body,
         (client_request_id) =>
-          makeFile('media', { ...body, client_request_id }, 'Artwork could not be created.'),
+          requestFile('media', { ...body, client_request_id }, 'Artwork could not be created.'),
         (createdFile) => ({ file: createdFile.file }),
       )
       .catch((failure: unknown) => {
@@ -126,8 +126,8 @@ const RETRY_HINT =
   'Check Files before starting a different request. Retrying this unchanged request keeps the same request ID.'
 
 /**
- * Whether the response was lost, which means that the picture may exist. If the service has
- * answered without a picture, there is none.
+ * Returns whether the picture may exist although the request failed. If the service reports the
+ * error as retryable, there is none.
  */
 const isResponseLost = (failure: unknown): boolean =>
   failure instanceof RequestError && isOutcomeUnknown(failure) && !isRetryable(failure)
@@ -139,18 +139,21 @@ export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'he
   return height > width ? '4:5' : '1:1'
 }
 
-/** Makes the next request generate another picture, even with the same prompt. */
+/**
+ * Discards the stored request, so that the same prompt generates another picture. If the earlier
+ * result is unknown, asks the user first.
+ */
 export function startNewRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
-  releaseRequest(studio)
+  discardStoredRequest(studio)
   toast('Ready for a new artwork request. Press Generate artwork when ready.')
 }
 
 const CHECK_FILES =
   'Check Files for the earlier result first: a new request can create another image. Start a new request?'
 
-export function releaseRequest(studio: StudioCore): void {
+export function discardStoredRequest(studio: StudioCore): void {
   getRequestIds(studio).release(SLOT)
   studio.artwork.setState({ result: null, target: null })
 }
@@ -170,7 +173,10 @@ export function editWithAssistant({ artwork, design, isBusy }: StudioCore, objec
 export const getPictures = ({ elements }: DesignPage): ImageElement[] =>
   elements.filter((element) => element.type === 'image')
 
-/** Whether the original picture is unchanged since the new one was made from it. */
+/**
+ * Returns whether the generated picture can replace the original one, which must be unchanged since
+ * then.
+ */
 export function canReplace(state: OpenDesign, target: Target): boolean {
   const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)
   const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked

@@ -7,7 +7,7 @@ import { useDesign, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
 import { createBriefPrompt } from '../prompts.ts'
 
-/** What the design is for. */
+/** The "Brief" section, where the user describes the purpose of the design. */
 export default function Brief() {
   return (
     <>

@@ -9,7 +9,7 @@ const MAX_LENGTH = 12_000
 
 const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
 
-/** The user's own notes about the design. */
+/** The "Notes" section with the user's own notes about the design. */
 export default function Notes() {
   const { ask, busy, design } = useStudio()
   const { notes, readOnly, dirty, saved } = useDesign((state) => ({

@@ -7,8 +7,8 @@ import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
 /**
- * Tools by their keys in a section's `actions`, with the text of the button and the dashboard's
- * name for the panel.
+ * Tools by their keys in a section's `actions`. `panel` is the name that the dashboard uses for the
+ * tool's panel.
  */
 type Tools = Readonly<Record<string, readonly [label: string, panel: string]>>
 
@@ -38,7 +38,10 @@ const COMMERCE: Tools = {
 const getToolTarget = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
   actions[tool] ? { panel: tools[tool]![1] } : undefined
 
-/** Returns the first of these tools that the user can open, or else the settings. */
+/**
+ * Returns a link to the first of these tools that the user can open, or else to the dashboard's
+ * configuration.
+ */
 const findFirstTarget = (tools: Tools, order: readonly string[], actions: Actions): LinkTarget =>
   order.map((tool) => getToolTarget(tools, tool, actions)).find(Boolean) ?? 'configure'
 
@@ -49,7 +52,7 @@ const getToolButtons = (tools: Tools, actions: Actions): CardButton[] =>
 
 const formatAmount = (amount: number) => formatMoney(amount, { wholeUnits: true })
 
-/** Leaves out lines that don't apply. */
+/** Removes `false` and `null`, so that optional lines can be written as `condition && line`. */
 const removeEmptyLines = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 

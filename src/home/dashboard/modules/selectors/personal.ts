@@ -51,7 +51,7 @@ export const focusCard: Selector<CardData> = (read) => {
   }
 }
 
-/** How far the dashboard looks ahead: "week" or "2 weeks". */
+/** Returns how far ahead the dashboard shows events and reminders: "week" or "2 weeks". */
 export const formatHorizon = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
   weeks === 1 ? 'week' : `${weeks} weeks`
 
@@ -225,11 +225,14 @@ const NEW_FILES: readonly Shortcut[] = [
   },
 ]
 
-/** Files that the assistant can create. Each shortcut begins a message. */
+/**
+ * Returns shortcuts for files that the assistant can create. Each one fills in the beginning of a
+ * message.
+ */
 export const newFileShortcuts: Selector<readonly Shortcut[]> = (read) =>
   filterAvailable(NEW_FILES, read('capabilities'))
 
-/** The card shows `label`, the short list shows `shortLabel`. */
+/** The card shows `label`, and the compact list shows `shortLabel`. */
 const QUICK_ACTIONS: readonly (Shortcut & { shortLabel: string })[] = [
   {
     label: 'Create an image',

@@ -8,8 +8,8 @@ const CHANNELS: Record<string, string> = {
   manual: 'Manual',
 }
 
-/** Returns how a request was received. */
-export const channelLabel = (channel: string): string => CHANNELS[channel] ?? 'Other'
+/** Returns the label of the channel through which a request was received. */
+export const getChannelLabel = (channel: string): string => CHANNELS[channel] ?? 'Other'
 
 export function describeRequests(requests: ServiceRequests) {
   const { unread, new_today, open, unread_by_channel, recent_unread } = requests

@@ -21,7 +21,7 @@ const UNFINISHED =
 const LIMITED =
   /^Findings collected within the run limits are below\. Coverage is limited; see the source notes and run details\./
 
-/** States of a run. The first rule that matches applies. */
+/** Rules for the label, icon and tone of a run. The first one that matches applies. */
 const STATES: readonly (readonly [
   fits: (status: string, error: string, summary: string) => boolean,
   label: string,
@@ -57,7 +57,7 @@ const STATES: readonly (readonly [
   ],
 ]
 
-/** Returns how a row and a card describe the result of a routine. */
+/** Returns the texts and the icon that the dashboard shows for the result of a routine. */
 export function describeFinding(finding: RunOutcome): Finding {
   const { summary, run_status, error_message } = finding
   const state = STATES.find(([matches]) => matches(run_status, error_message, summary))

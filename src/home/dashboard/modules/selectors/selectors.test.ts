@@ -34,7 +34,7 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
     { label: 'No upcoming reminders', detail: 'Nothing in the next 1 week' },
   ],
   [
-    'no thread, but files',
+    'files without a conversation',
     personal.activityRow,
     {
       recent_activity: {
@@ -45,13 +45,13 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
     { detail: 'b.csv · 2 days ago', target: { panel: 'files' } },
   ],
   [
-    'news without an address',
+    'news without a URL',
     personal.newsRow,
     { news: [{ headline: '' }] },
     { label: 'Latest headline', target: { profile: 'news' } },
   ],
   [
-    'contacts without figures',
+    'contacts without counts',
     business.contactsRow,
     { contacts_crm: {} },
     {
@@ -61,7 +61,7 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
     },
   ],
   [
-    'a competitor search in place of a lead list',
+    'a competitor search without a lead list',
     business.marketRow,
     {
       market_intelligence: {
@@ -82,26 +82,26 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   ],
   ['a tool that may not be opened', groups.commerceRow, { commerce: {} }, { target: 'configure' }],
   [
-    'marketing with websites alone',
+    'marketing if the user can only open the Website Manager',
     groups.marketingRow,
     { marketing: { actions: { website_manager: true } } },
     { target: { panel: 'websiteManager' } },
   ],
   [
-    'a grave review',
+    'a high-risk review',
     documents.reviewsRow,
     { document_intelligence: { reviews: [{ id: 3, name: 'Lease', risk: 'high', findings: 2 }] } },
     { urgent: true, detail: 'Lease · high risk · 2 findings' },
   ],
   ['no reviews', documents.reviewsRow, {}, { target: { file: 'attach' }, urgent: false }],
   [
-    'an update with an address and a panel',
+    'an update with both a URL and a panel',
     documents.updatesRow,
     { recent_updates: [{ label: 'Done', url: 'https://a.example', panel: 'files' }] },
     { label: '1 recent update or output', detail: 'Done', target: { link: 'https://a.example' } },
   ],
   [
-    'a post on a day',
+    'a post that has a date but no time',
     documents.postsRow,
     { website_posts: { posts: [{ id: 1, title: 'Roofs', scheduled_date: '2026-12-24' }] } },
     { detail: 'Roofs · Dec 24' },
@@ -109,9 +109,12 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', target: { link: '/blog' } }],
 ]
 
-test.each(ROWS)('dashboard row for %s', (_name, selector, sections, expected) => {
-  expect(runSelector(selector, sections)).toMatchObject(expected)
-})
+test.each(ROWS)(
+  'the dashboard’s row shows the expected texts and link for %s',
+  (_name, selector, sections, expected) => {
+    expect(runSelector(selector, sections)).toMatchObject(expected)
+  },
+)
 
 const getGoalLine = (goal: object) => {
   const [group] =
@@ -144,7 +147,7 @@ test('the finance card rounds amounts and shows a bar for every category', () =>
   expect(card.buttons).toEqual([])
 })
 
-test('the sales card shows the amount of a $0 quote, but none if the amount is missing', () => {
+test('the sales card shows the amount of a $0 quote, and no amount if it is missing', () => {
   const quotes = [0, null].map((amount, index) => ({
     id: index + 1,
     client_name: 'Joan',
@@ -161,7 +164,7 @@ test('the sales card shows the amount of a $0 quote, but none if the amount is m
   expect(buttons?.at(-1)?.target).toEqual({ file: 'attach' })
 })
 
-test('a business plan opens its conversation, if it has one', () => {
+test('a business plan on the market card opens its conversation, if it has one', () => {
   const research_documents = [7, null].map((thread_id, index) => ({
     id: index + 1,
     kind: 'business_plan',
@@ -202,7 +205,7 @@ test.each([
   expect(describeFinding({ summary, run_status: '', error_message: '' }).excerpt).toBe(excerpt)
 })
 
-test('unread service requests are counted by channel', () => {
+test('the dashboard counts unread service requests by channel', () => {
   const requests = readSection(
     {
       service_requests: {

@@ -84,7 +84,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
   })
   const handleSaved = () => {
     setSaved(true)
-    // Saving may also have changed the company's default style.
+    // The company's default style may have changed, too.
     void resources.reload()
   }
   const save = async (...artwork: Parameters<Appearance['save']>) => {
@@ -127,7 +127,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
           <PageControls design={design} onChange={change} />
         </Section>
         <Section title="Sections, tables & colors" isTitleForAssistant={false} mountOnOpen>
-          <BoxControls design={design} companyStyle={companyStyle} onChange={change} />
+          <ContainerControls design={design} companyStyle={companyStyle} onChange={change} />
         </Section>
         <Section title="Logo, artwork & footer" isTitleForAssistant={false} mountOnOpen>
           <ArtworkCards
@@ -239,7 +239,7 @@ function PageControls({ design, onChange }: DesignControlsProps) {
   )
 }
 
-function BoxControls(props: DesignControlsProps & { companyStyle: Design | null }) {
+function ContainerControls(props: DesignControlsProps & { companyStyle: Design | null }) {
   const { design, onChange, companyStyle } = props
   const { accent = DESIGN_DEFAULTS.accent, text_color = DESIGN_DEFAULTS.text_color } = design
   const { containers = {}, table_style = {} } = design
@@ -250,7 +250,8 @@ function BoxControls(props: DesignControlsProps & { companyStyle: Design | null 
         controls in Add details.
       </Hint>
       {SCOPES.map(({ scope, label }) => {
-        const set = (style: object) => onChange({ containers: { ...containers, [scope]: style } })
+        const setScopeStyle = (style: object) =>
+          onChange({ containers: { ...containers, [scope]: style } })
         return (
           <Section
             key={scope}
@@ -262,8 +263,8 @@ function BoxControls(props: DesignControlsProps & { companyStyle: Design | null 
             <ContainerStyleEditor
               value={containers[scope] ?? {}}
               swatches={[accent, text_color, '#ffffff']}
-              onChange={set}
-              onReset={() => set(companyStyle?.containers?.[scope] ?? {})}
+              onChange={setScopeStyle}
+              onReset={() => setScopeStyle(companyStyle?.containers?.[scope] ?? {})}
             />
           </Section>
         )
@@ -275,9 +276,9 @@ function BoxControls(props: DesignControlsProps & { companyStyle: Design | null 
             label={label}
             value={table_style[name]}
             swatches={[accent, '#ffffff', '#f3f4f6']}
-            onChange={(colour) => {
+            onChange={(color) => {
               const { [name]: _, ...others } = table_style
-              onChange({ table_style: colour ? { ...others, [name]: colour } : others })
+              onChange({ table_style: color ? { ...others, [name]: color } : others })
             }}
           />
         ))}

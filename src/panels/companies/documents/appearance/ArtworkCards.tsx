@@ -12,7 +12,7 @@ interface ArtworkCardsProps {
   companyId: number
   templateId: number
   appearance: Appearance
-  /** The account has Creatives, so its designs can be used as artwork. */
+  /** Whether the account has Creatives, whose designs can be used as artwork. */
   hasCreatives: boolean
   onChange: (change: ArtworkChange) => void
   /** Called with the updated template after artwork from Creatives was applied. */
@@ -21,7 +21,10 @@ interface ArtworkCardsProps {
 
 type Slot = (typeof ARTWORK_SLOTS)[number]
 
-/** Images of the page. Changing one immediately saves the whole appearance. */
+/**
+ * Cards for the images of a template, such as its logo. Changing an image immediately saves the
+ * whole appearance.
+ */
 export function ArtworkCards(props: ArtworkCardsProps) {
   const { companyId, templateId, appearance, hasCreatives, onChange, onSaved } = props
   const [activePicker, setActivePicker] = useState<{

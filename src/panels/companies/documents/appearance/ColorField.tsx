@@ -6,13 +6,13 @@ interface ColorFieldProps {
   label: string
   value: string | undefined
   /** Called with undefined to use the company's default. */
-  onChange: (colour: string | undefined) => void
+  onChange: (color: string | undefined) => void
   swatches?: readonly string[]
   transparent?: boolean
   disabled?: boolean
 }
 
-/** A color of the page. Clearing it uses the company's default. */
+/** Field for a color of the document. If it is cleared, the company's default color is used. */
 export function ColorField(props: ColorFieldProps) {
   const { label, value, onChange, swatches = [], transparent = false, disabled } = props
   const validSwatches = [...new Set(swatches.filter(isDocumentColor))]
@@ -20,16 +20,16 @@ export function ColorField(props: ColorFieldProps) {
     <FieldGroup label={label} disabled={disabled} className="qv-color-field">
       <ColorPicker label={label} value={value} onChange={onChange} />
       <HexField {...{ label, value, onChange, transparent }} />
-      {validSwatches.map((colour) => (
+      {validSwatches.map((color) => (
         <button
-          key={colour}
+          key={color}
           type="button"
           className="qv-color-swatch"
-          style={{ background: colour }}
-          title={colour}
-          aria-label={`${label} ${colour}`}
+          style={{ background: color }}
+          title={color}
+          aria-label={`${label} ${color}`}
           data-qv-shape-preserve=""
-          onClick={() => onChange(colour)}
+          onClick={() => onChange(color)}
         />
       ))}
       {transparent && (
@@ -81,18 +81,18 @@ interface ColorPickerProps {
   id?: string
   label?: string
   value: string | undefined
-  onChange: (colour: string) => void
+  onChange: (color: string) => void
 }
 
 /**
- * Reports a color when it's chosen, not while the pointer moves across the palette. That's the
- * native `change` event, which React doesn't expose.
+ * Calls `onChange` when a color is chosen, but not while the pointer moves across the palette. This
+ * requires the native `change` event, which React doesn't support.
  */
 export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   const picker = useRef<HTMLInputElement>(null)
   const displayedColor = isDocumentColor(value) ? value.toLowerCase() : '#ffffff'
-  const choose = useEffectEvent((colour: string) => {
-    if (colour !== displayedColor || !value) onChange(colour)
+  const choose = useEffectEvent((color: string) => {
+    if (color !== displayedColor || !value) onChange(color)
   })
   useEffect(() => {
     if (picker.current) picker.current.value = displayedColor

@@ -56,12 +56,14 @@ const SIDES = [
 export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
   const { value, onChange, swatches, disabled, resetLabel = 'Reset to company style' } = props
   const { onReset = () => onChange({}) } = props
-  const set = (change: { [Name in keyof ContainerStyle]: ContainerStyle[Name] | undefined }) => {
-    const all = Object.entries({ ...value, ...change })
+  const changeStyle = (changes: {
+    [Name in keyof ContainerStyle]: ContainerStyle[Name] | undefined
+  }) => {
+    const all = Object.entries({ ...value, ...changes })
     onChange(Object.fromEntries(all.filter(([, part]) => part !== undefined)) as ContainerStyle)
   }
-  const toNumber = (text: string) => (text === '' ? undefined : Number(text))
-  const field = bindFields(value, set)
+  const parseOptionalNumber = (text: string) => (text === '' ? undefined : Number(text))
+  const field = bindFields(value, changeStyle)
   return (
     <FieldGroup label="Appearance" hideLabel disabled={disabled} className="qv-container-style">
       <ColorField
@@ -76,20 +78,20 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
           label="Border"
           options={BORDERS}
           value={String(value.border_width ?? '')}
-          onChange={(width) => set({ border_width: toNumber(width) })}
+          onChange={(width) => changeStyle({ border_width: parseOptionalNumber(width) })}
         />
         <SelectField
           label="Corners"
           options={CORNERS}
           value={String(value.radius ?? '')}
-          onChange={(radius) => set({ radius: toNumber(radius) })}
+          onChange={(radius) => changeStyle({ radius: parseOptionalNumber(radius) })}
         />
         <SelectField
           label="Spacing"
           options={SPACINGS}
           value={value.spacing ?? ''}
           onChange={(spacing) =>
-            set({
+            changeStyle({
               ...Object.fromEntries(PADDINGS.map(({ name }) => [name, undefined])),
               spacing: spacing || undefined,
             })
@@ -116,7 +118,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
               min={0}
               max={80}
               value={value[name] ?? null}
-              onChange={(side) => set({ [name]: side ?? undefined })}
+              onChange={(side) => changeStyle({ [name]: side ?? undefined })}
             />
           ))}
         </FieldGrid>

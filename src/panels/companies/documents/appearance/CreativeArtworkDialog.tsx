@@ -44,7 +44,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   )
   const [page, setPage] = useState(0)
   const action = useAction()
-  const apply = () =>
+  const applyArtwork = () =>
     action.run('apply', async () => {
       if (!design.data) return
       const { id: design_id, revision } = design.data
@@ -93,7 +93,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
       </div>
       {design.data && (
         <DialogFooter>
-          <Button tone="primary" busy={action.busy} onClick={() => void apply()}>
+          <Button tone="primary" busy={action.busy} onClick={() => void applyArtwork()}>
             {action.busy ? 'Applying artwork…' : 'Use this artwork'}
           </Button>
         </DialogFooter>

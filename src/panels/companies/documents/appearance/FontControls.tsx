@@ -36,9 +36,9 @@ const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: Strin
 export function FontControls({ design, onChange, resources }: FontControlsProps) {
   const [kind, setKind] = useState<TextKind>('headings')
   const style = getTextStyle(design, kind)
-  const set = (change: TextStyle) =>
-    onChange({ typography: { ...design.typography, [kind]: { ...style, ...change } } })
-  const field = bindFields(style, set)
+  const changeStyle = (changes: TextStyle) =>
+    onChange({ typography: { ...design.typography, [kind]: { ...style, ...changes } } })
+  const field = bindFields(style, changeStyle)
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
@@ -47,7 +47,7 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
       <FontSearch
         fonts={resources.data?.fonts ?? NO_FONTS}
         family={style.family}
-        onChoose={(family) => set({ family })}
+        onChoose={(family) => changeStyle({ family })}
       />
       <FieldGrid columns={2}>
         <NumberField
@@ -82,7 +82,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
   const isSearching = search.trim() !== '' && fonts.length > 0
   const matchingFonts = isSearching ? findFonts(fonts, search) : []
   const growing = useGrowingList(matchingFonts, search)
-  const choose = (chosen: string) => {
+  const chooseFont = (chosen: string) => {
     onChoose(chosen)
     setSearch('')
   }
@@ -99,7 +99,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
         onChange={setSearch}
         onKeyDown={(event) => {
           if (event.key === 'Escape' && search) setSearch('')
-          else if (event.key === 'Enter' && matchingFonts[0]) choose(matchingFonts[0])
+          else if (event.key === 'Enter' && matchingFonts[0]) chooseFont(matchingFonts[0])
           else if (event.key === 'ArrowDown' && isSearching)
             matches.current?.querySelector('button')?.focus()
           else return
@@ -120,7 +120,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
                 key={name}
                 title={name === family ? `${name} · Selected` : name}
                 selected={name === family}
-                onOpen={() => choose(name)}
+                onOpen={() => chooseFont(name)}
               />
             ))}
           </List>

@@ -43,7 +43,7 @@ const NO_HOST = { onTyping: () => {} }
 export function HeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
   const { align, gap, textGap, showLogo, logoAlign, divider, getLine } = readHeader(design)
-  const set = (fields: Record<string, unknown>) => {
+  const changeHeader = (fields: Record<string, unknown>) => {
     const all = Object.entries({ ...header, ...fields })
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })
   }
@@ -54,7 +54,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
       reportsOnBlur
       value={value}
       {...range}
-      onChange={(typed) => set({ [name]: typed })}
+      onChange={(number) => changeHeader({ [name]: number })}
     />
   )
   return (
@@ -75,7 +75,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
           label="Header layout"
           options={HEADER_LAYOUTS}
           value={(header['layout'] as (typeof HEADER_LAYOUTS)[number]['value']) ?? 'auto'}
-          onChange={(layout) => set({ layout })}
+          onChange={(layout) => changeHeader({ layout })}
         />
         <FieldGrid columns={2}>
           {renderNumberField('gap', 'Logo / details gap (px)', gap, {
@@ -93,13 +93,13 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
           label="Header text color"
           value={header['text_color'] as string | undefined}
           swatches={['#ffffff', '#1f2937', accent]}
-          onChange={(text_color) => set({ text_color })}
+          onChange={(text_color) => changeHeader({ text_color })}
         />
         <Hint>Default adjusts text for a dark header background.</Hint>
         <CheckboxField
           label="Show logo"
           value={showLogo}
-          onChange={(show_logo) => set({ show_logo })}
+          onChange={(show_logo) => changeHeader({ show_logo })}
         />
         {showLogo && (
           <>
@@ -117,7 +117,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
                 label="Logo alignment"
                 options={ALIGNS}
                 value={logoAlign ?? align}
-                onChange={(logo_align) => set({ logo_align })}
+                onChange={(logo_align) => changeHeader({ logo_align })}
               />
             </FieldGrid>
             <Hint>
@@ -132,7 +132,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
               <CheckboxField
                 label={`Show ${label.toLowerCase()}`}
                 value={isShown}
-                onChange={(isOn) => set({ [`show_${name}`]: isOn })}
+                onChange={(isOn) => changeHeader({ [`show_${name}`]: isOn })}
               />
               {isShown && (
                 <FieldGrid columns={2}>
@@ -145,7 +145,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
                     maxLength={maxLength}
                     multiline={name === 'address'}
                     value={typeof header[name] === 'string' ? header[name] : ''}
-                    onCommit={(text) => set({ [name]: text })}
+                    onCommit={(text) => changeHeader({ [name]: text })}
                   />
                   {renderNumberField(`${name}_size`, `${label} size (pt)`, size, {
                     min: 6,
@@ -157,7 +157,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
                     label={`${label} alignment`}
                     options={LINE_ALIGNS}
                     value={lineAlign ?? 'inherit'}
-                    onChange={(chosen) => set({ [`${name}_align`]: chosen })}
+                    onChange={(chosen) => changeHeader({ [`${name}_align`]: chosen })}
                   />
                 </FieldGrid>
               )}
@@ -167,7 +167,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
         <CheckboxField
           label="Show header divider"
           value={divider.isShown}
-          onChange={(show_rule) => set({ show_rule })}
+          onChange={(show_rule) => changeHeader({ show_rule })}
         />
         {divider.isShown && (
           <FieldGrid columns={2}>
@@ -186,7 +186,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
               label="Divider alignment"
               options={ALIGNS}
               value={divider.align}
-              onChange={(rule_align) => set({ rule_align })}
+              onChange={(rule_align) => changeHeader({ rule_align })}
             />
           </FieldGrid>
         )}

@@ -221,7 +221,10 @@ export const getThumbnailUrl = ({ id, revision }: CreativeDesign): string =>
 
 const pageFields = { title: text }
 
-/** Loads the page titles of a design. The first page is the design itself. */
+/**
+ * Loads the titles of a design's pages. The design itself is the first page, and its `pages` are
+ * the others.
+ */
 export async function loadCreative(designId: number, signal?: AbortSignal) {
   const { revision, document } = await requestCreatives(path`/api/creatives/designs/${designId}`, {
     fallback: 'Could not open this design.',

@@ -36,7 +36,7 @@ export interface SectionCardProps {
   isFirst: boolean
   isLast: boolean
   active: boolean
-  /** Something is being saved, or the document is read-only. */
+  /** Disables all buttons, because something is being saved or the document is read-only. */
   busy: boolean
   locked: boolean
   swatches: readonly string[]
@@ -81,14 +81,14 @@ function CardFields(props: SectionCardProps) {
   const name = getBlockName(block)
   return (
     <>
-      <Content {...props} />
+      <SectionContent {...props} />
       <Section
         title="Appearance"
         className="qv-section-quiet"
         isTitleForAssistant={false}
         mountOnOpen
       >
-        <Appearance {...props} />
+        <SectionAppearance {...props} />
       </Section>
       <div className="qv-doc-card-actions">
         <IconButton
@@ -122,13 +122,14 @@ function CardFields(props: SectionCardProps) {
 }
 
 /**
- * Fields save on blur. `runAlways`, because the click that causes the blur can be another change.
+ * Settings for the appearance of a section. Uses `runAlways`, because a click on another setting
+ * also blurs the edited field, which is then saved at the same time.
  */
-function Appearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
+function SectionAppearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
   const action = useAction()
-  const set = (part: BlockConfig) =>
+  const saveConfig = (changes: BlockConfig) =>
     void action.runAlways('change', () =>
-      host.saveField(id, (latest) => ({ config: { ...latest.config, ...part } })),
+      host.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
     )
   return (
     <>
@@ -137,13 +138,13 @@ function Appearance({ block: { id, config }, host, locked, swatches }: SectionCa
         swatches={swatches}
         disabled={locked}
         resetLabel="Use template style"
-        onChange={(surface) => set({ surface })}
+        onChange={(surface) => saveConfig({ surface })}
       />
       <CheckboxField
         label="Start on a new page"
         value={config?.page_break_before === true}
         disabled={locked}
-        onChange={(page_break_before) => set({ page_break_before })}
+        onChange={(page_break_before) => saveConfig({ page_break_before })}
       />
       <ActionError>{action.error}</ActionError>
     </>
@@ -151,7 +152,7 @@ function Appearance({ block: { id, config }, host, locked, swatches }: SectionCa
 }
 
 /** The section's content, depending on its type. */
-function Content({ block, host, openChooser, busy, locked }: SectionCardProps): ReactNode {
+function SectionContent({ block, host, openChooser, busy, locked }: SectionCardProps): ReactNode {
   const { id, block_type: type } = block
   const { kind } = getBlockLabels(type)
   const name = getBlockName(block)

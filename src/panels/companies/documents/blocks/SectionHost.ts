@@ -33,7 +33,7 @@ export interface SectionHost {
   openPricebook?: (() => void) | undefined
 }
 
-/** What the open chooser dialog is for. */
+/** What the user is choosing in the open dialog. */
 export type ChooserTarget =
   | { what: 'section' }
   | { what: 'clause'; replacedId: number | null }

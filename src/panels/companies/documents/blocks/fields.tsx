@@ -99,7 +99,7 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
     ...fieldProps
   } = props
   const form = useSaveOnBlur(value, onCommit, { host, name })
-  const commit = () => {
+  const saveOrRestore = () => {
     if (neverEmpty && !form.values.text.trim()) form.discard()
     else if (form.dirty) void form.submit()
   }
@@ -111,9 +111,9 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
       {...form.field('text')}
       field={name}
       error={form.error}
-      onBlur={commit}
+      onBlur={saveOrRestore}
       onKeyDown={(event: KeyboardEvent) => {
-        if (event.key === 'Enter' && !multiline) commit()
+        if (event.key === 'Enter' && !multiline) saveOrRestore()
       }}
     />
   )
@@ -126,7 +126,7 @@ interface QuantityInputProps extends BlurFieldProps {
   onCommit: (quantity: number) => unknown
 }
 
-/** Restores the saved quantity if the input isn't a valid one. */
+/** Field for a quantity. Invalid input is replaced with the saved quantity. */
 export function QuantityInput({
   label,
   value,
@@ -139,7 +139,7 @@ export function QuantityInput({
     (text) => onCommit(parseQuantity(text) ?? value),
     blurFieldProps,
   )
-  const commit = () => {
+  const saveOrRestore = () => {
     if (!form.dirty) return
     const quantity = parseQuantity(form.values.text)
     if (quantity === null || quantity === value) form.discard()
@@ -154,11 +154,11 @@ export function QuantityInput({
       disabled={disabled}
       {...form.field('text')}
       error={form.error}
-      onBlur={commit}
+      onBlur={saveOrRestore}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        commit()
+        saveOrRestore()
       }}
     />
   )

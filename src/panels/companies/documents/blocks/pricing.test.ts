@@ -10,8 +10,11 @@ test.each([
   ['one higher, once the line above is gone', ['Slate', 'Nails'], 1, ['Nails'], 0],
   ['the second of two of one name', ['Slate', 'Nails', 'Nails'], 2, ['Nails', 'Nails'], 1],
   ['nowhere, once it is gone', ['Slate', 'Nails'], 0, ['Nails'], null],
-])('finding the line item to change: %s', (_where, seen, place, latestNames, removedIndex) => {
-  const items = createItems(...latestNames)
-  const removed = changeLine(createItems(...seen), place, () => [])(items)
-  expect(removed).toEqual(items.filter((_, index) => index !== removedIndex))
-})
+])(
+  'changing a line item after a colleague has edited the list: %s',
+  (_where, seen, place, latestNames, removedIndex) => {
+    const items = createItems(...latestNames)
+    const removed = changeLine(createItems(...seen), place, () => [])(items)
+    expect(removed).toEqual(items.filter((_, index) => index !== removedIndex))
+  },
+)

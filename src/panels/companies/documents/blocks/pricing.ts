@@ -50,7 +50,7 @@ export function getSubtotal(blocks: readonly DocumentBlock[]): number | null {
 export const parseQuantity = (text: string): number | null =>
   parseNumber(/^[\d.,\s]*/.exec(convertToAsciiDigits(text))?.[0] ?? '')
 
-/** Returns the settings of a section with one of its lists changed. */
+/** Returns the `config` of a section with one of its lists of line items changed. */
 export function changeItems(
   block: DocumentBlock,
   tierIndex: TierIndex,

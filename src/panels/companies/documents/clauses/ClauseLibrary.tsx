@@ -56,12 +56,12 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const action = useAction()
   const editorView = useView<ClauseFields | null>(null, LEAVE_QUESTION)
   const editedClause = editorView.view
-  /** Incremented for each new clause, so that the form starts empty. */
-  const [newClauseCount, setNewClauseCount] = useState(0)
+  /** Incremented whenever another clause is opened, so that the form is remounted with its text. */
+  const [editorKey, setEditorKey] = useState(0)
   const titleField = useRef<HTMLInputElement>(null)
   const openEditor = (clause: ClauseFields) => {
     if (clause.id && clause.id === editedClause?.id) titleField.current?.focus()
-    else editorView.show(clause, () => setNewClauseCount((count) => count + 1))
+    else editorView.show(clause, () => setEditorKey((count) => count + 1))
   }
   const [hasNoNewPolicies, setHasNoNewPolicies] = useState(false)
   const confirmLeave = useConfirmLeave(LEAVE_QUESTION)
@@ -80,7 +80,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       if (!keys) setHasNoNewPolicies(!created)
       await standards.reload()
     })
-  const remove = ({ id, title }: Clause) => {
+  const confirmAndDelete = ({ id, title }: Clause) => {
     if (!confirmAction('Delete this clause from the library?')) return
     void action.run(`delete ${id}`, title, async () => {
       await removeClause(companyId, id)
@@ -151,7 +151,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       {editedClause && (
         <UnsavedInputContext value={editorView.inputTracker}>
           <ClauseEditor
-            key={newClauseCount}
+            key={editorKey}
             companyId={companyId}
             clause={editedClause}
             titleField={titleField}
@@ -206,7 +206,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         busy={action.isBusy(`delete ${clause.id}`)}
                         removesRow
                         disabled={action.isBusy('import')}
-                        onClick={() => remove(clause)}
+                        onClick={() => confirmAndDelete(clause)}
                       >
                         Delete
                       </Button>

@@ -21,7 +21,7 @@ export const createBlankClause = (doc_type: 'any' | 'all'): ClauseFields => ({
   jurisdiction: null,
 })
 
-/** Every change returns the whole library. */
+/** The response to every change contains the whole library. */
 const readLibrary = record({
   clauses: (value: unknown) => (Array.isArray(value) ? list(readClause)(value) : undefined),
   created: number,

@@ -10,14 +10,20 @@ interface DocumentDetailsProps {
   locked: boolean
 }
 
-/** Number, date and recipient of a document, wherever they appear in it. */
+/**
+ * Fields for the number, date and recipient. A new recipient is used everywhere in the document.
+ */
 export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
   const details = useStore(copy.store, ({ document }) => ({
     number: document.doc_number,
     date: document.editor.vars.date ?? '',
     ...getDocumentRecipient(document),
   }))
-  const field = (name: keyof typeof details, label: string, onCommit: (text: string) => void) => (
+  const renderField = (
+    name: keyof typeof details,
+    label: string,
+    onCommit: (text: string) => void,
+  ) => (
     <SaveOnBlurField
       host={host}
       name={`detail ${name}`}
@@ -30,11 +36,11 @@ export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
   return (
     <Section title="Document details" collapsible="phone">
       <div className="qv-document-details">
-        {field('number', 'Document number', (doc_number) => copy.change({ doc_number }))}
-        {field('date', 'Document date', copy.setDate)}
-        {field('name', 'Recipient name', (name) => copy.setRecipient({ name }))}
-        {field('address', 'Recipient address', (address) => copy.setRecipient({ address }))}
-        {field('email', 'Recipient email', (email) => copy.setRecipient({ email }))}
+        {renderField('number', 'Document number', (doc_number) => copy.change({ doc_number }))}
+        {renderField('date', 'Document date', copy.setDate)}
+        {renderField('name', 'Recipient name', (name) => copy.setRecipient({ name }))}
+        {renderField('address', 'Recipient address', (address) => copy.setRecipient({ address }))}
+        {renderField('email', 'Recipient email', (email) => copy.setRecipient({ email }))}
       </div>
     </Section>
   )

@@ -91,7 +91,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
    * Load the latest version first, because a colleague may have changed the document. If that fails
    * or takes too long, print the current one.
    */
-  const print = () => {
+  const openPrintPreview = () => {
     setPrinting(true)
     const reload = reloadDocument().catch(() => {})
     void action.run('look again', () => Promise.race([reload, pause(MAX_RELOAD_MS)]))
@@ -115,7 +115,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     save: saveNow,
     trackSave: unsavedInput.save,
   })
-  const remove = () => {
+  const confirmAndDelete = () => {
     const question = `Delete “${name}”? This soft-deletes the generated document and its My Files entry. The source template is not changed.`
     if (!confirmAction(question)) return
     void action.run('delete', name, async () => {
@@ -191,7 +191,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
                   size="small"
                   disabled={!canPrint}
                   title={hasUnsavedChanges ? 'Save changes before printing.' : undefined}
-                  onClick={print}
+                  onClick={openPrintPreview}
                 >
                   Print / Save PDF
                 </Button>
@@ -205,7 +205,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
                     icon: 'file',
                     note: hasUnsavedChanges ? 'Save changes before printing.' : undefined,
                     disabled: !canPrint,
-                    onSelect: print,
+                    onSelect: openPrintPreview,
                   },
                   qv_file_id !== null && {
                     label: 'Download',
@@ -218,7 +218,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
                     icon: 'delete',
                     tone: 'danger',
                     disabled: saving || action.isBusy('delete'),
-                    onSelect: remove,
+                    onSelect: confirmAndDelete,
                   },
                 ]}
               />
@@ -294,7 +294,10 @@ function Sections({ copy, busy, locked, ...column }: SectionsProps) {
   )
 }
 
-/** Edits the sections in the working copy, without sending requests. */
+/**
+ * Returns the functions for editing the sections of a document. They change the working copy,
+ * without sending requests.
+ */
 function useDocumentHost(
   copy: WorkingCopy,
   companyId: number,

@@ -52,10 +52,10 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
   } = useView<OpenDocument | null>(null, 'Discard unsaved changes?')
   const [latest] = useState(createRequestSequence)
 
-  /** The tab was opened for one document. Don't show the list while it is loading. */
+  /** If the tab was opened for a document, hides the list until that document has loaded. */
   const [isOpeningDocument, setIsOpeningDocument] = useState(Boolean(tabTarget.documentId))
 
-  const open = async (id: number) => {
+  const openDocument = async (id: number) => {
     const isLatest = latest.start()
     await action.run(`open ${id}`, async () => {
       try {
@@ -69,7 +69,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
     })
   }
   const openRequestedDocument = useEffectEvent((id: number) => {
-    void open(id)
+    void openDocument(id)
     onOpened()
   })
   const { documentId } = tabTarget
@@ -162,7 +162,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
                   </Badge>
                 </>
               }
-              onOpen={() => void open(document.id)}
+              onOpen={() => void openDocument(document.id)}
             />
           ))}
         </List>

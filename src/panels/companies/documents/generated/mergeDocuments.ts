@@ -12,8 +12,8 @@ export function mergeDocuments(
   latest: OpenDocument,
 ): OpenDocument {
   const blocks = mergeItems(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
-    getKey: keyOf,
-    getContent: contentOf,
+    getKey,
+    getContent,
   })
   return {
     ...mergeFields(before, mine, latest),
@@ -25,7 +25,7 @@ export function mergeDocuments(
   }
 }
 
-/** Returns the latest values, with the fields that the user has changed. */
+/** Returns the latest fields, overwritten with those that the user has changed. */
 function mergeFields<Fields extends object>(before: Fields, mine: Fields, latest: Fields): Fields {
   const names = Object.keys(mine) as (keyof Fields)[]
   const changed = names.filter((name) => !sameJsonContent(mine[name], before[name]))
@@ -33,6 +33,6 @@ function mergeFields<Fields extends object>(before: Fields, mine: Fields, latest
 }
 
 /** Sections are matched by key, because a new one has no permanent id until it is saved. */
-const keyOf = ({ editor_key }: DocumentBlock) => editor_key
+const getKey = ({ editor_key }: DocumentBlock) => editor_key
 
-const contentOf = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content
+const getContent = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content

@@ -34,7 +34,9 @@ interface BlockViewProps {
   block: DocumentBlock
   page: PageData
   design: Design
-  /** Only passed to the totals section. Null if there are no prices yet. */
+  /**
+   * Sum of the line items. Only passed to the totals section, and null if there are no prices yet.
+   */
   subtotal?: number | null | undefined
   active: boolean
   editor?: PageEditor | undefined
@@ -78,7 +80,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
   const { block, page, design, subtotal, editor } = props
   const { id, block_type: type, title, body, config, clause } = block
   const preview = page.preview ?? NO_PREVIEW
-  const change = (patch: BlockPatch) => editor?.onChange(id, patch)
+  const changeBlock = (patch: BlockPatch) => editor?.onChange(id, patch)
   /** Renders a text of this section, which is editable if there is an editor. */
   const renderText = (
     label: string,
@@ -112,7 +114,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
       return (
         <div className="qv-doc-cover">
           {renderText('Document title', title || getDocumentTypeLabel(page.doc_type), (typed) =>
-            change({ title: typed }),
+            changeBlock({ title: typed }),
           )}
           <span>
             No. {doc_number || '—'} · {date || formatTodayForDocument()}
@@ -128,19 +130,24 @@ function renderBlock(props: BlockViewProps): ReactNode {
         <>
           {type === 'section' && title && (
             <Label>
-              {renderText('Section heading', title, (typed) => change({ title: typed }))}
+              {renderText('Section heading', title, (typed) => changeBlock({ title: typed }))}
             </Label>
           )}
-          {renderText('Section text', body || INTRODUCTION, (typed) => change({ body: typed }), {
-            multiline: true,
-          })}
+          {renderText(
+            'Section text',
+            body || INTRODUCTION,
+            (typed) => changeBlock({ body: typed }),
+            {
+              multiline: true,
+            },
+          )}
         </>
       )
     case 'party_block': {
       const recipient = getSectionRecipient(config, page.recipient)
       const { name, address } = recipient
       const changeRecipient = (field: 'name' | 'address', value: string) =>
-        change({ config: { ...config, prepared_for: { ...recipient, [field]: value } } })
+        changeBlock({ config: { ...config, prepared_for: { ...recipient, [field]: value } } })
       return (
         <div className="qv-doc-columns">
           <div>
@@ -167,7 +174,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
       return renderText(
         'Project details',
         body || 'Scope, quantities, and dates fill from the job when the document is generated.',
-        (typed) => change({ body: typed, config: { ...config, document_override: true } }),
+        (typed) => changeBlock({ body: typed, config: { ...config, document_override: true } }),
         { multiline: true, className: 'qv-doc-muted' },
       )
     case 'line_items':
@@ -177,19 +184,19 @@ function renderBlock(props: BlockViewProps): ReactNode {
     case 'totals':
       return <Totals subtotal={subtotal} preview={preview} />
     case 'clause': {
-      const edit = (field: 'title' | 'body', typed: string) =>
-        change({ [field]: typed, ...(clause && { clause: { ...clause, [field]: typed } }) })
+      const editClause = (field: 'title' | 'body', typed: string) =>
+        changeBlock({ [field]: typed, ...(clause && { clause: { ...clause, [field]: typed } }) })
       return (
         <>
           <Label>
             {renderText('Clause heading', clause?.title || title || 'Terms', (typed) =>
-              edit('title', typed),
+              editClause('title', typed),
             )}
           </Label>
           {renderText(
             'Clause text',
             clause?.body || body || 'Clause text from your library appears here.',
-            (typed) => edit('body', typed),
+            (typed) => editClause('body', typed),
             { multiline: true, className: 'qv-doc-small qv-doc-muted' },
           )}
         </>
@@ -199,7 +206,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
       return renderText(
         'Collateral label',
         title || 'Collateral / brochure page',
-        (typed) => change({ title: typed }),
+        (typed) => changeBlock({ title: typed }),
         { className: 'qv-doc-small qv-doc-remark' },
       )
     case 'signature':
@@ -219,7 +226,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
       return renderText(
         'Document section',
         body || getBlockLabels(type).label,
-        (typed) => change({ body: typed }),
+        (typed) => changeBlock({ body: typed }),
         { multiline: true },
       )
   }
@@ -235,7 +242,7 @@ function PriceTable({ block, page, editor }: BlockViewProps) {
   const preview = page.preview ?? NO_PREVIEW
   const ownItems = getItems(block)
   const items = ownItems.length > 0 ? ownItems : preview.line_items
-  const rename = (index: number, name: string) => {
+  const renameItem = (index: number, name: string) => {
     const renamed = items.map((item, itemIndex) => (itemIndex === index ? { ...item, name } : item))
     editor?.onChange(block.id, { config: { ...block.config, items: renamed } })
   }
@@ -263,7 +270,7 @@ function PriceTable({ block, page, editor }: BlockViewProps) {
               value={item.name}
               editor={editor}
               field={`${block.id} item ${index}`}
-              onCommit={(name) => rename(index, name)}
+              onCommit={(name) => renameItem(index, name)}
             />
           </span>
           <span role="cell">{formatQuantity(item)}</span>

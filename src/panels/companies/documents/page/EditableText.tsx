@@ -47,7 +47,10 @@ export function EditableText({ editor, ...props }: EditableTextProps) {
 
 type ContentEditableTextProps = EditableTextProps & { editor: TextEditor }
 
-/** Doesn't update its text while it is focused, because that would move the caret. */
+/**
+ * A text that is edited in place. While it is focused, it ignores a new `value`, because that would
+ * move the caret.
+ */
 function ContentEditableText(props: ContentEditableTextProps) {
   const { value, label, editor, field, multiline = false, className, onCommit } = props
   const element = useRef<HTMLSpanElement>(null)
@@ -61,16 +64,16 @@ function ContentEditableText(props: ContentEditableTextProps) {
   // changed.
   useLayoutEffect(updateText)
 
-  const commit = () => {
+  const commitText = () => {
     if (!hasUnsavedInput.current || !element.current) return
     hasUnsavedInput.current = false
     const text = readText(element.current, multiline)
     if (text !== value) onCommit(text)
     editor.onTyping(field, false)
   }
-  const latestCommit = useRef(commit)
+  const latestCommit = useRef(commitText)
   useLayoutEffect(() => {
-    latestCommit.current = commit
+    latestCommit.current = commitText
   })
   // Save the text if the section is removed while the user is typing.
   useLayoutEffect(() => () => latestCommit.current(), [])
@@ -94,13 +97,13 @@ function ContentEditableText(props: ContentEditableTextProps) {
         editor.onTyping(field, true)
       }}
       onBlur={() => {
-        if (hasUnsavedInput.current) commit()
+        if (hasUnsavedInput.current) commitText()
         else updateText()
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || multiline) return
         event.preventDefault()
-        commit()
+        commitText()
       }}
     />
   )

@@ -54,7 +54,7 @@ export type Scope = 'sections' | 'header' | 'footer'
 
 const readTextStyle = partialRecord({
   family: text,
-  /** In points. */
+  /** Text size in points. */
   size: number,
   color: text,
   bold: flag,
@@ -192,9 +192,9 @@ export function headerTextColor(design: Design): string {
   return text_color ?? DESIGN_DEFAULTS.text_color
 }
 
-function getBrightness(colour: string): number {
+function getBrightness(color: string): number {
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) =>
-    Number.parseInt(colour.slice(at, at + 2), 16),
+    Number.parseInt(color.slice(at, at + 2), 16),
   )
   return (299 * red + 587 * green + 114 * blue) / 1000
 }

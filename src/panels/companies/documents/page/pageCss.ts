@@ -50,10 +50,10 @@ export function getContainerCss(style: ContainerStyle = {}): string {
   const css: string[] = []
   if (isDocumentColor(background) || background === 'transparent')
     css.push(createDeclaration('background-color', background))
-  const colour = isDocumentColor(border_color) ? border_color : null
+  const borderColor = isDocumentColor(border_color) ? border_color : null
   if ([0, 1, 2].includes(border_width as number))
-    css.push(createDeclaration('border', `${border_width}px solid ${colour ?? BORDER_COLOR}`))
-  else if (colour) css.push(createDeclaration('border-color', colour))
+    css.push(createDeclaration('border', `${border_width}px solid ${borderColor ?? BORDER_COLOR}`))
+  else if (borderColor) css.push(createDeclaration('border-color', borderColor))
   if ([0, 4, 8, 12].includes(radius as number))
     css.push(createDeclaration('border-radius', `${radius}px`))
   if (Object.hasOwn(SPACING, spacing))

@@ -4,7 +4,7 @@ import { path } from '../../../../lib/urls.ts'
 import { requestDocuments } from '../documents.ts'
 import type { Design } from './design.ts'
 
-/** The editor and the page request the same fonts at the same time. Load each font only once. */
+/** Requests by font, so that the editor and the page don't load the same font twice. */
 const fontRequests = new Map<string, Promise<string>>()
 
 /**

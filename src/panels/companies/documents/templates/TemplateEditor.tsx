@@ -46,7 +46,7 @@ interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   onDeleted: () => void
 }
 
-/** Leads in steps from the sections of a template to a finished document. */
+/** Editor for a template. Its steps lead from the sections to a finished document. */
 export function TemplateEditor(props: TemplateEditorProps) {
   const { companyId, id, onClose } = props
   const state = useTemplate(companyId, id)
@@ -60,7 +60,7 @@ export function TemplateEditor(props: TemplateEditorProps) {
         </div>
       )}
       <RecordStates load={state.record}>
-        {(template) => <Builder {...props} state={state} template={template} />}
+        {(template) => <TemplateBuilder {...props} state={state} template={template} />}
       </RecordStates>
     </>
   )
@@ -86,7 +86,7 @@ interface BuilderProps extends TemplateEditorProps {
   template: OpenTemplate
 }
 
-function Builder(props: BuilderProps) {
+function TemplateBuilder(props: BuilderProps) {
   const { companyId, id, state, template, generateRequestCount, openTab } = props
   const { onChanged, onSaved, onClose, onDeleted } = props
   const { action, writes, replaceTemplate } = state
@@ -133,8 +133,8 @@ function Builder(props: BuilderProps) {
   })
 
   /**
-   * Waits for pending saves first. If one of them fails, stays here and focuses the field with the
-   * error.
+   * Waits for pending saves before calling `next`. If one of them fails, stays here and focuses the
+   * field with the error.
    */
   async function leave(next: () => void) {
     firstError.noteSubmit()
@@ -151,20 +151,20 @@ function Builder(props: BuilderProps) {
       setStep(targetStep as Step)
     })
   }
-  /** `runAlways`, because the user can change the same field again during a save. */
-  const update = (field: Partial<OpenTemplate>) =>
+  /** Uses `runAlways`, because the user can change the same field again during a save. */
+  const saveFields = (fields: Partial<OpenTemplate>) =>
     action.runAlways('update', () =>
       state.save(
-        (requests) => requests.update(field),
-        (current) => ({ ...current, ...field }),
+        (requests) => requests.update(fields),
+        (current) => ({ ...current, ...fields }),
       ),
     )
   const makeDefault = async () => {
-    if (!(await update({ is_default: true }))) return
+    if (!(await saveFields({ is_default: true }))) return
     onChanged()
     onSaved()
   }
-  const remove = () => {
+  const confirmAndDelete = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
     void action.run('delete', template.name, async () => {
@@ -213,7 +213,7 @@ function Builder(props: BuilderProps) {
                 field="doc_type"
                 value={doc_type}
                 options={DOCUMENT_TYPES}
-                onChange={(next) => void update({ doc_type: next }).then(onChanged)}
+                onChange={(next) => void saveFields({ doc_type: next }).then(onChanged)}
               />
               <ChoiceMenu
                 label="Template status"
@@ -222,7 +222,7 @@ function Builder(props: BuilderProps) {
                 value={status}
                 options={STATUSES}
                 disabled={isChanging}
-                onChange={(next) => void update({ status: next }).then(onChanged)}
+                onChange={(next) => void saveFields({ status: next }).then(onChanged)}
               />
             </Section>
             {template.is_default && <Badge tone="accent">default</Badge>}
@@ -247,7 +247,7 @@ function Builder(props: BuilderProps) {
                   icon: 'delete',
                   tone: 'danger',
                   disabled: isChanging,
-                  onSelect: remove,
+                  onSelect: confirmAndDelete,
                 },
               ]}
             />
@@ -387,10 +387,10 @@ function Builder(props: BuilderProps) {
           companyId={companyId}
           template={template}
           onClose={() => setGenerating(false)}
-          onGenerated={(made) => {
+          onGenerated={(result) => {
             setGenerating(false)
-            if (made.id) openTab('documents', { documentId: made.id })
-            else setPrintedDocument(made)
+            if (result.id) openTab('documents', { documentId: result.id })
+            else setPrintedDocument(result)
           }}
         />
       )}

@@ -39,7 +39,7 @@ import '../documents.css'
 
 interface OpenedTemplate {
   id: number
-  /** How often a document should have been created right away. See `TemplateEditor`. */
+  /** Incremented to open the "Create a document" dialog in the editor. */
   generateRequestCount: number
 }
 
@@ -59,11 +59,12 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
   const { templateAction } = tabTarget
   const [handledAction, setHandledAction] = useState<string | null>(null)
 
-  // Opens the estimate template, or the dialog to create one. Runs only once for each request.
+  // If the tab was opened to create an estimate, open the estimate template, or the dialog for
+  // creating one. Do this only once for each request.
   const hasTemplateAction = templateAction !== null && list.data !== undefined
   if (hasTemplateAction && handledAction !== templateAction) {
     setHandledAction(templateAction)
-    const template = findEstimate(list.data?.templates ?? [])
+    const template = findEstimateTemplate(list.data?.templates ?? [])
     setView('templates')
     if (template)
       setOpenedTemplate({
@@ -86,7 +87,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
     selected: { company_id: companyId },
     loading: list.loading,
   })
-  const show = (id: number) => {
+  const showCreatedTemplate = (id: number) => {
     setOpenedTemplate({ id, generateRequestCount: 0 })
     void list.reload()
   }
@@ -94,11 +95,12 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
    * Importing a document takes a while. If the user has opened another template by then, stay
    * there.
    */
-  const showImported = (id: number) => {
+  const showImportedTemplate = (id: number) => {
     setOpenedTemplate((current) => current ?? { id, generateRequestCount: 0 })
     void list.reload()
   }
-  const close = () => setOpenedTemplate((current) => (current === openedTemplate ? null : current))
+  const closeTemplate = () =>
+    setOpenedTemplate((current) => (current === openedTemplate ? null : current))
   if (view === 'clauses')
     return <ClauseLibrary companyId={companyId} onBack={() => setView('templates')} />
   return (
@@ -112,13 +114,13 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           onChanged={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
-          onClose={close}
+          onClose={closeTemplate}
           onDeleted={() => {
             list.change((known) => ({
               ...known,
               templates: known.templates.filter(({ id }) => id !== openedTemplate.id),
             }))
-            close()
+            closeTemplate()
             void list.reload()
           }}
         />
@@ -127,7 +129,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           companyId={companyId}
           list={list}
           onOpen={(id) => setOpenedTemplate({ id, generateRequestCount: 0 })}
-          onImported={showImported}
+          onImported={showImportedTemplate}
           onCreate={() => setCreating(true)}
           onOpenClauses={() => setView('clauses')}
         />
@@ -143,7 +145,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           onCreated={({ id, doc_type }) => {
             setCreating(false)
             setType(doc_type)
-            show(id)
+            showCreatedTemplate(id)
           }}
         />
       )}
@@ -151,7 +153,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
   )
 }
 
-const findEstimate = (templates: readonly DocumentTemplate[]) => {
+const findEstimateTemplate = (templates: readonly DocumentTemplate[]) => {
   const estimates = templates.filter(({ doc_type }) => doc_type === 'estimate')
   return estimates.find(({ status }) => status === 'active') ?? estimates[0]
 }
@@ -171,7 +173,7 @@ function TemplateList(props: TemplateListProps) {
   const { policy } = useUploadPolicy('company_documents')
   const [isPicking, setPicking] = useState(false)
   const workName = `template of company ${companyId}`
-  // The import may have been started before the user left this tab.
+  // The import may still be running when the user returns to this tab.
   const importing = useRunningWork().includes(workName)
   usePanelAdapter({ dirty: importing || isPicking })
   const importDocument = (source: File | number, name: string) =>

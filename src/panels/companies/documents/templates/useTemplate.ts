@@ -55,7 +55,7 @@ export function useTemplate(companyId: number, id: number) {
       }
     },
   )
-  /** For clicks on buttons: other buttons are disabled until the change is saved. */
+  /** Runs a change after a click. Other buttons are disabled until it is saved. */
   const runExclusively = useStableCallback((name: string, work: () => Promise<void>) =>
     action.run(name, work),
   )
@@ -83,13 +83,13 @@ interface HostOptions {
   openPricebook: () => void
 }
 
-/** Edits the sections of a template with requests. */
+/** Returns the functions for editing the sections of a template. Each change sends a request. */
 export function useTemplateHost(
   { record, save, runExclusively }: TemplateState,
   { companyId, show, openPricebook }: HostOptions,
 ): SectionHost {
   const blocks = record.data?.blocks ?? []
-  const find = useStableCallback((id: number) => {
+  const findBlock = useStableCallback((id: number) => {
     const block = blocks.find((known) => known.id === id)
     if (!block) throw new Error('This section no longer exists.')
     return block
@@ -109,7 +109,7 @@ export function useTemplateHost(
   const handleOpenPricebook = useStableCallback(openPricebook)
   return useMemo(() => {
     const saveField: SectionHost['saveField'] = async (id, change) => {
-      const block = find(id)
+      const block = findBlock(id)
       const patch = change(block)
       const isStyle = patch.config && patch.config.surface !== block.config?.surface
       await save(
@@ -133,13 +133,13 @@ export function useTemplateHost(
       companyId,
       show,
       move,
-      saveField: saveField,
+      saveField,
       onTyping: () => {},
       openPricebook: handleOpenPricebook,
       change: (id, change) => void runExclusively('change', () => saveField(id, change)),
       remove: (id) =>
         void runExclusively('remove', async () => {
-          if (confirmAction(`Remove the "${getBlockName(find(id))}" section?`))
+          if (confirmAction(`Remove the "${getBlockName(findBlock(id))}" section?`))
             await save((writes) => writes.removeBlock(id), removeBlock(id))
         }),
       replaceClause: (id, clause) =>
@@ -153,7 +153,7 @@ export function useTemplateHost(
         void runExclusively('add', () => save((writes) => writes.addBlock(json)))
       },
     }
-  }, [companyId, show, move, handleOpenPricebook, save, runExclusively, find])
+  }, [companyId, show, move, handleOpenPricebook, save, runExclusively, findBlock])
 }
 
 /** Only the id of a clause is sent, because its text is in the library. */

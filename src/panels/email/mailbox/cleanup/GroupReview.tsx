@@ -27,7 +27,7 @@ import {
 import {
   CLEANUP_ACTIONS,
   getCleanupActionLabel,
-  loadMessages,
+  loadGroupMessages,
   type CleanupDetail,
   type CleanupGroup,
   type CleanupRun,
@@ -47,13 +47,16 @@ interface GroupReviewProps {
   onPrepare: (batch: ReturnType<typeof createBatch>['requestBody']) => void
 }
 
-/** The groups that a scan has found. The user selects groups, emails to keep, and a destination. */
+/**
+ * Lists the groups of emails that a scan has found. The user selects groups, emails to keep, and a
+ * destination.
+ */
 export function GroupReview(props: GroupReviewProps) {
   const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
   const { defaults, onDefaultsChange, action, onPrepare } = props
   const [choices, setChoices] = useState(NO_CHOICES)
   const [openGroupKey, setOpenGroupKey] = useState<string | null>(null)
-  const toggle = useStableCallback((key: string) =>
+  const toggleMessages = useStableCallback((key: string) =>
     setOpenGroupKey(openGroupKey === key ? null : key),
   )
   const batch = createBatch(choices, defaults, permissions, configuredFolders)
@@ -86,7 +89,7 @@ export function GroupReview(props: GroupReviewProps) {
           permissions={permissions}
           folders={folders}
           disabled={action.busy}
-          onToggle={toggle}
+          onToggle={toggleMessages}
         />
       ))}
       <Pager
@@ -156,7 +159,10 @@ interface GroupProps {
   run: CleanupRun
   isSelected: boolean
   override: GroupOverride | undefined
-  /** Emails to keep. Null while the messages of the group are collapsed. */
+  /**
+   * Emails of all groups that stay in the folder. Null while the messages of this group are
+   * collapsed.
+   */
   kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
   defaultAction: BatchDefaults['action']
@@ -171,10 +177,10 @@ const Group = memo(function Group(props: GroupProps) {
   const { group, run, isSelected, override = {}, kept, onChoices, defaultAction, disabled } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
-  const change = (part: GroupOverride) =>
+  const changeOverride = (changes: GroupOverride) =>
     onChoices((known) => ({
       ...known,
-      overrides: { ...known.overrides, [key]: { ...known.overrides[key], ...part } },
+      overrides: { ...known.overrides, [key]: { ...known.overrides[key], ...changes } },
     }))
   const setSelected = (isOn: boolean) =>
     onChoices((known) => ({
@@ -203,7 +209,7 @@ const Group = memo(function Group(props: GroupProps) {
           <SelectField
             label="Action for this group"
             value={override.action ?? ''}
-            onChange={(action) => change({ action })}
+            onChange={(action) => changeOverride({ action })}
             options={[
               { value: '', label: 'Use batch action' },
               ...CLEANUP_ACTIONS.filter(({ value }) => isPermitted(permissions, value)),
@@ -216,7 +222,7 @@ const Group = memo(function Group(props: GroupProps) {
               folders={folders}
               extraOptions={[{ value: NEW_FOLDER, label: 'Create a new folder…' }]}
               value={override.folder}
-              onChange={(folder) => change({ folder })}
+              onChange={(folder) => changeOverride({ folder })}
             />
           )}
           {(override.action || defaultAction) === 'move' && override.folder === NEW_FOLDER && (
@@ -225,7 +231,7 @@ const Group = memo(function Group(props: GroupProps) {
               help="Created only after you approve this batch."
               maxLength={100}
               value={override.name ?? ''}
-              onChange={(name) => change({ name })}
+              onChange={(name) => changeOverride({ name })}
             />
           )}
         </div>
@@ -240,7 +246,7 @@ const Group = memo(function Group(props: GroupProps) {
           Review messages / keep exceptions
         </Button>
       </Toolbar>
-      {kept && <Messages run={run} group={key} kept={kept} onChoices={onChoices} />}
+      {kept && <GroupMessages run={run} group={key} kept={kept} onChoices={onChoices} />}
     </article>
   )
 })
@@ -253,12 +259,12 @@ interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
   kept: BatchChoices['kept']
 }
 
-/** The emails of a group, to keep single ones where they are. */
-function Messages({ run, group, kept, onChoices }: MessagesProps) {
+/** Lists the emails of a group, with a checkbox for each email that should stay in the folder. */
+function GroupMessages({ run, group, kept, onChoices }: MessagesProps) {
   const [page, setPage] = useState(0)
   const messages = useLoad(
     ['cleanup messages', run.id, run.review_token, group, page],
-    (signal) => loadMessages(run, group, page, signal),
+    (signal) => loadGroupMessages(run, group, page, signal),
     { keepOld: true },
   )
   const setKept = (id: number, isKept: boolean) =>
@@ -269,8 +275,8 @@ function Messages({ run, group, kept, onChoices }: MessagesProps) {
   return (
     <RecordStates load={messages}>
       {({ items, more, review_token: token }) =>
-        // These messages belong to an earlier state of the cleanup. The next reload returns the
-        // current ones.
+        // If the tokens differ, these messages belong to an earlier state of the cleanup. Hide them
+        // until the current ones have loaded.
         token !== run.review_token ? null : (
           <div aria-busy={messages.outdated}>
             {items.map(({ id, subject, from, reason }) => (

@@ -13,7 +13,12 @@ import {
 import { FolderSelect } from '../FolderSelect.tsx'
 import type { MailFolder } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
-import { findExamples, startCleanup, type CleanupDetail, type CleanupExample } from './cleanup.ts'
+import {
+  findCleanupExamples,
+  startCleanup,
+  type CleanupDetail,
+  type CleanupExample,
+} from './cleanup.ts'
 
 interface ScanFormProps {
   uuid: string
@@ -31,7 +36,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
   const [isSuggesting, setSuggesting] = useState(false)
   const [example, setExample] = useState<CleanupExample | null>(null)
   const age = days ?? 0
-  const start = () => {
+  const startScan = () => {
     const scan = {
       folder,
       unread_only: unreadOnly,
@@ -87,7 +92,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
           icon="folder"
           busy={busy}
           disabled={!folder || !Number.isInteger(age) || age < 0 || age > MAX_DAYS}
-          onClick={start}
+          onClick={startScan}
         >
           {busy ? 'Starting…' : 'Scan without moving mail'}
         </Button>
@@ -109,11 +114,11 @@ function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) 
   const [query, setQuery] = useState('')
   const [results, setResults] = useState<{ words: string; examples: readonly CleanupExample[] }>()
   const { run, busy, error } = useAction()
-  // Ignore results for another search text.
+  // Ignore results of an earlier search text.
   const examples = results?.words === query ? results.examples : []
-  const search = () =>
+  const searchExamples = () =>
     void run('search', async () => {
-      const next = await findExamples(uuid, query)
+      const next = await findCleanupExamples(uuid, query)
       setResults({ words: query, examples: next })
       if (next.length === 0) throw new Error(NO_EXAMPLES_MESSAGE)
     })
@@ -131,7 +136,7 @@ function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) 
         }}
       />
       <Toolbar>
-        <Button size="small" icon="search" busy={busy} onClick={search}>
+        <Button size="small" icon="search" busy={busy} onClick={searchExamples}>
           Find reviewed messages
         </Button>
       </Toolbar>

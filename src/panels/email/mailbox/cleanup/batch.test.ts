@@ -13,7 +13,7 @@ const read = (choices: Partial<BatchChoices>, defaults = MOVE) =>
     FOLDERS,
   )
 
-test('cleanup batch: kept emails aren’t counted, and all of them are sent to the service', () => {
+test('cleanup batch: kept emails aren’t counted, and their ids are sent to the service', () => {
   const kept = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
   const batch = read({ kept })
   expect(batch).toMatchObject({ count: 37, isValid: true })
@@ -25,10 +25,10 @@ test('cleanup batch: kept emails aren’t counted, and all of them are sent to t
 })
 
 test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
-  ['nothing chosen', false, { groups: {} }],
+  ['no selected group', false, { groups: {} }],
   ['no destination', false, {}, { action: 'move', destination: '' }],
   [
-    'a folder of its own',
+    'a destination for a single group',
     true,
     { overrides: { news: { folder: 'News' } } },
     { ...MOVE, destination: '' },
@@ -39,19 +39,19 @@ test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
     { overrides: { news: { folder: NEW_FOLDER, name: ' ' } } },
   ],
   ['a new folder', true, { overrides: { news: { folder: NEW_FOLDER, name: ' News ' } } }],
-  ['an action that is off', false, {}, { action: 'trash', destination: '' }],
+  ['an action that is turned off', false, {}, { action: 'trash', destination: '' }],
   [
-    'an allowed one in its place',
+    'a permitted action for a single group',
     true,
     { overrides: { news: { action: 'archive' } } },
     { action: 'trash', destination: '' },
   ],
-  ['an action that was never allowed', false, {}, { action: 'junk', destination: '' }],
+  ['an action without a saved permission', false, {}, { action: 'junk', destination: '' }],
 ])('cleanup batch with %s is valid: %s', (_, isValid, choices, usual) => {
   expect(read(choices, usual).isValid).toBe(isValid)
 })
 
-test('cleanup batch: the name of a new folder is trimmed', () => {
+test('cleanup batch: spaces around the name of a new folder are removed', () => {
   const { entries } = read({ overrides: { news: { folder: NEW_FOLDER, name: ' News ' } } })
   expect(entries).toEqual([
     { group: 'news', action: 'move', destination: 'Old', destination_name: 'News' },

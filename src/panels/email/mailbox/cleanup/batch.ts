@@ -1,14 +1,16 @@
 import type { Permissions } from '../mailbox.ts'
 import type { CleanupAction, CleanupGroup } from './cleanup.ts'
 
-/** Stands for a folder that is created together with the batch. */
+/** Value of the option "Create a new folder…". The folder is created together with the batch. */
 export const NEW_FOLDER = '__new'
 
 /** The user's choices for the groups of a scan. */
 export interface BatchChoices {
-  /** Selected groups, with the number of emails they contained when they were selected. */
+  /**
+   * Keys of the selected groups, with the number of emails they contained when they were selected.
+   */
   groups: Readonly<Record<string, number>>
-  /** Ids of the emails to keep, with their group. */
+  /** Ids of the emails that stay in the folder, with the key of their group. */
   kept: Readonly<Record<string, string>>
   /** Groups with their own action or destination. */
   overrides: Readonly<Record<string, GroupOverride>>
@@ -17,11 +19,11 @@ export interface BatchChoices {
 export interface GroupOverride {
   action?: CleanupAction | ''
   folder?: string
-  /** Name of the new folder. */
+  /** Name of the folder to create, if `folder` is `NEW_FOLDER`. */
   name?: string
 }
 
-/** Applies to all groups without their own action or destination. */
+/** Action and destination of all groups that don't have their own. */
 export interface BatchDefaults {
   action: CleanupAction
   destination: string
@@ -39,15 +41,18 @@ export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, overrides: {} }
 export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
 
-/** A group without a sender or category can't be selected, because it could contain anything. */
+/** A group with neither a sender nor a category could contain anything, so it can't be selected. */
 export const canSelectGroup = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
 
-/** Computes the batch from the user's choices, for display and for the request. */
+/**
+ * Turns the user's choices into a request. Also returns what the form shows, such as the number of
+ * emails.
+ */
 export function createBatch(
   { groups, kept, overrides }: BatchChoices,
   defaults: BatchDefaults,
   permissions: Permissions,
-  folders: Readonly<Record<string, string>>,
+  configuredFolders: Readonly<Record<string, string>>,
 ) {
   const keptCounts = new Map<string, number>()
   for (const group of Object.values(kept)) keptCounts.set(group, (keptCounts.get(group) ?? 0) + 1)
@@ -65,14 +70,13 @@ export function createBatch(
     }
   })
   const hasDestination = ({ action, destination, destination_name: name }: BatchEntry) =>
-    action === 'move' ? Boolean(name ?? destination) : Boolean(folders[action])
+    action === 'move' ? Boolean(name ?? destination) : Boolean(configuredFolders[action])
   return {
     count: remainingGroups.reduce((sum, { count }) => sum + count, 0),
     entries,
     isValid:
       entries.length > 0 &&
       entries.every((entry) => isPermitted(permissions, entry.action) && hasDestination(entry)),
-    /** Body of the request. */
     requestBody: {
       groups: Object.keys(groups),
       action: defaults.action,

@@ -14,11 +14,14 @@ import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requestMailbox } from '../mailbox.ts'
 
-/** Cleanup of a folder, which is scanned, reviewed in groups, and moved in approved batches. */
+/**
+ * A cleanup: the service scans a folder, the user reviews the emails in groups, and the service
+ * moves the approved ones.
+ */
 const readRun = record({
   id,
   status: text,
-  /** Identifies the state on which the user's choices are based. */
+  /** Identifies the state of the cleanup that the user sees. Sent back with each request. */
   review_token: text,
   folder_label: text,
   inbox: text,
@@ -65,7 +68,7 @@ const readMessages = record({
   items: list(record({ id, subject: text, from: text, reason: text })),
 })
 
-/** An email from an earlier review, for finding similar ones. */
+/** An email from an earlier review. The scan can look for similar ones. */
 const readExample = record({ item_id: id, run_uuid: textId, from_name: text, subject: text })
 export type CleanupExample = Read<typeof readExample>
 
@@ -117,13 +120,16 @@ export const postCleanup = (address: string, json: object) =>
 
 const once = createIdempotentClient(requestMailbox, 'request_id')
 
-/** Scans a folder for emails to clean up. Nothing is moved. */
+/** Starts scanning a folder for emails to clean up. The scan itself doesn't move any. */
 export const startCleanup = (inbox: string, scan: object) =>
   once.add(path`/inbox/${inbox}/cleanup`, { json: scan, read: readDetail })
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
-/** Requests that move mail must confirm that the user has approved exactly that. */
+/**
+ * Changes the state of a cleanup. Requests that move emails also confirm that the user has approved
+ * this.
+ */
 export const controlCleanup = ({ id, review_token }: CleanupRun, action: Control) =>
   postCleanup(path`/cleanup/${id}/control`, {
     action,
@@ -131,14 +137,19 @@ export const controlCleanup = ({ id, review_token }: CleanupRun, action: Control
     acknowledged: action === 'approve' || action === 'restore',
   })
 
-export const loadMessages = (run: CleanupRun, group: string, page: number, signal: AbortSignal) =>
+export const loadGroupMessages = (
+  run: CleanupRun,
+  group: string,
+  page: number,
+  signal: AbortSignal,
+) =>
   requestMailbox(path`/cleanup/${run.id}/items`, {
     query: { group, page },
     signal,
     read: readMessages,
   })
 
-export async function findExamples(uuid: string, search: string) {
+export async function findCleanupExamples(uuid: string, search: string) {
   const { examples } = await requestMailbox(path`/inbox/${uuid}/cleanup/examples`, {
     query: { search },
     read: record({ examples: list(readExample) }),

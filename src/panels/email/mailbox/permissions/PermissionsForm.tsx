@@ -25,10 +25,10 @@ import { ReplyStyle } from '../style/ReplyStyle.tsx'
 import {
   getInitialChoices,
   hasConsent,
-  hasSuggestions,
-  isBlocked,
+  hasSuggestedFolders,
+  isBlockedByMicrosoft,
   getFolderKind,
-  findMissing,
+  findMissingChoices,
   needsConsent,
   savePermissions,
   type PermissionChoices,
@@ -36,7 +36,7 @@ import {
 
 interface PermissionsFormProps {
   settings: InboxSettings
-  /** Called with the stored settings. */
+  /** Called with the settings that the service has stored. */
   onSaved: (settings: InboxSettings) => unknown
 }
 
@@ -51,7 +51,7 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
   },
 ]
 
-/** Sets each action to "Off", "Ask me first" or "Automatic". */
+/** Form that sets each action of the assistant to "Off", "Ask me first" or "Automatic". */
 export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
@@ -67,8 +67,8 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
     return getInitialChoices(saved, defaults)
   })
   if (!form.dirty && editedVersion !== version) setEditedVersion(version)
-  const isUnsaved = form.dirty || hasSuggestions(settings, defaults)
-  const missing = findMissing(settings, form.values)
+  const isUnsaved = form.dirty || hasSuggestedFolders(settings, defaults)
+  const missing = findMissingChoices(settings, form.values)
   const allowed = getSupportedActions(settings.allowed_actions)
   const rowProps = {
     form,
@@ -237,9 +237,9 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
   const { label, icon, description } = getActionDetails(action)
   const mode = form.values[`mode ${action}`] ?? 'off'
   const kind = getFolderKind(action)
-  const blocked = isBlocked(settings, action)
-  const change = (choices: Partial<PermissionChoices>) =>
-    // The user has only accepted the previous setting.
+  const blocked = isBlockedByMicrosoft(settings, action)
+  const changeAndResetConsent = (choices: Partial<PermissionChoices>) =>
+    // The user has only accepted the risk of the previous setting, so ask again.
     form.change({ [`accepts ${action}`]: false, ...choices })
 
   return (
@@ -254,7 +254,7 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
         aria-label={`${label} permission`}
         field={`permissions.${action}`}
         value={mode}
-        onChange={(next) => change({ [`mode ${action}`]: next })}
+        onChange={(next) => changeAndResetConsent({ [`mode ${action}`]: next })}
         options={PERMISSION_MODES.map((option) => ({
           ...option,
           disabled: blocked && option.value !== 'off',
@@ -269,7 +269,7 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
           loading={loading}
           disabled={loading}
           value={form.values[`folder ${kind}`]}
-          onChange={(folder) => change({ [`folder ${kind}`]: folder })}
+          onChange={(folder) => changeAndResetConsent({ [`folder ${kind}`]: folder })}
         />
       )}
       {needsConsent(form.values, action) && (

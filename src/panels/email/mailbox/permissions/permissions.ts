@@ -7,7 +7,10 @@ import {
   type PermissionMode,
 } from '../mailbox.ts'
 
-/** Each choice is a field of its own, so that changes made elsewhere in the meantime are kept. */
+/**
+ * Values of the permissions form. Each choice is a separate field, so that unsaved choices can be
+ * combined with changes made elsewhere.
+ */
 export type PermissionChoices = {
   [Action in MailboxActionKey as `mode ${Action}`]?: PermissionMode
 } & { [Action in MailboxActionKey as `accepts ${Action}`]?: boolean } & {
@@ -24,7 +27,10 @@ const KINDS: readonly FolderKind[] = ['archive', 'junk', 'trash', 'drafts', 'sen
 export const getFolderKind = (action: MailboxActionKey) =>
   getActionDetails(action).folder as FolderKind | undefined
 
-/** Initial values of the form. `defaults` are suggestions for folders that were never chosen. */
+/**
+ * Returns the initial values of the form. `defaults` are suggestions for folders that were never
+ * chosen.
+ */
 export function getInitialChoices(
   settings: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
@@ -42,8 +48,10 @@ export function getInitialChoices(
 const getSavedModes = ({ saved_permissions, permissions }: InboxSettings) =>
   saved_permissions ?? permissions
 
-/** Returns whether there are suggested folders. They don't apply until they are saved. */
-export const hasSuggestions = (
+/**
+ * Returns whether the form contains suggested folders. They aren't used until the user saves them.
+ */
+export const hasSuggestedFolders = (
   { folders }: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
 ) => KINDS.some((kind) => defaults[kind] && folders[kind] === undefined)
@@ -58,13 +66,16 @@ const getFolder = (choices: PermissionChoices, action: MailboxActionKey) => {
 
 const MOVE_ACTIONS: readonly MailboxActionKey[] = ['move', 'archive', 'junk', 'trash']
 
-/** Returns whether the user must accept a risk first. */
+/** Returns whether the user must accept a risk before the action can be used in this mode. */
 export const needsConsent = (choices: PermissionChoices, action: MailboxActionKey) => {
   const mode = getMode(choices, action)
   return mode !== 'off' && (mode === 'automatic' || MOVE_ACTIONS.includes(action))
 }
 
-/** Returns whether the user has already accepted the risk of exactly this setting. */
+/**
+ * Returns whether the user has already accepted the risk of the action with the same mode and
+ * folder.
+ */
 export function hasConsent(
   settings: InboxSettings,
   choices: PermissionChoices,
@@ -78,8 +89,11 @@ export function hasConsent(
   )
 }
 
-/** Labels of the actions that still need a folder or a consent before the choices can be saved. */
-export function findMissing(settings: InboxSettings, choices: PermissionChoices) {
+/**
+ * Returns the labels of the actions that still need a folder or a consent before the form can be
+ * saved.
+ */
+export function findMissingChoices(settings: InboxSettings, choices: PermissionChoices) {
   const actions = getSupportedActions(settings.allowed_actions)
   const getLabels = (isIncluded: (action: MailboxActionKey) => boolean) =>
     actions.filter(isIncluded).map((action) => getActionDetails(action).label)
@@ -106,21 +120,24 @@ const CHANGES_MAIL: readonly MailboxActionKey[] = [
   'mark_unread',
 ]
 
-/** Microsoft only allows reading this inbox. */
-export const isBlocked = (settings: InboxSettings, action: MailboxActionKey) =>
+/**
+ * Returns whether the action is unavailable, because Microsoft only allows the app to read this
+ * inbox.
+ */
+export const isBlockedByMicrosoft = (settings: InboxSettings, action: MailboxActionKey) =>
   settings.provider === 'outlook' && !settings.can_manage_mailbox && CHANGES_MAIL.includes(action)
 
 export async function savePermissions(
   settings: InboxSettings,
   choices: PermissionChoices,
 ): Promise<InboxSettings> {
-  const getChoices = (prefix: string) =>
+  const getChoicesByPrefix = (prefix: string) =>
     Object.fromEntries(
       Object.entries(choices).flatMap(([name, value]) =>
         name.startsWith(prefix) && value !== undefined ? [[name.slice(prefix.length), value]] : [],
       ),
     )
-  const accepted = getChoices('accepts ')
+  const accepted = getChoicesByPrefix('accepts ')
   const { settings: saved } = await requestMailbox(
     path`/inbox/${settings.connection_uuid}/settings`,
     {
@@ -128,8 +145,8 @@ export async function savePermissions(
       method: 'PUT',
       json: {
         ...settings,
-        permissions: { ...getSavedModes(settings), ...getChoices('mode ') },
-        folders: { ...settings.folders, ...getChoices('folder ') },
+        permissions: { ...getSavedModes(settings), ...getChoicesByPrefix('mode ') },
+        folders: { ...settings.folders, ...getChoicesByPrefix('folder ') },
         writing_style: choices.writing_style,
         ...(Object.keys(accepted).length > 0 && { consent_acceptances: accepted }),
         ...(choices.restart_monitoring !== undefined && {

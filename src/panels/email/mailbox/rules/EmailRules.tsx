@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Badge, Button, EmptyState, Hint, List, Row, Toolbar } from '../../../../kit/ui/index.ts'
-import { actionLabel } from '../actions.tsx'
+import { getActionLabel } from '../actions.tsx'
 import { readCriteria, type EmailRule } from '../mailbox.ts'
 import { RuleEditor } from './RuleEditor.tsx'
 
@@ -19,7 +19,7 @@ const NEW_RULE: EmailRule = {
   actions: [{ action: 'alert' }],
 }
 
-/** Rules for incoming mail. */
+/** Lists the rules for incoming mail, and opens them for editing. */
 export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   const [editedRule, setEditedRule] = useState<EmailRule | null>(null)
   const newRuleButton = (
@@ -32,7 +32,8 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
       <RuleEditor
         key={editedRule.id ?? 'new'}
         uuid={uuid}
-        // Always pass the latest saved version. The form keeps unsaved input.
+        // Always pass the latest saved version of the rule. The form combines it with unsaved
+        // input.
         rule={rules.find(({ id }) => id === editedRule.id) ?? editedRule}
         allowed={allowed}
         onSaved={onSaved}
@@ -77,4 +78,5 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   )
 }
 
-const getStepLabel = (action: string) => (action === 'alert' ? 'Bell alert' : actionLabel(action))
+const getStepLabel = (action: string) =>
+  action === 'alert' ? 'Bell alert' : getActionLabel(action)

@@ -34,7 +34,7 @@ const once = createIdempotentClient(requestMailbox)
 interface RuleEditorProps {
   uuid: string
   rule: EmailRule
-  /** Actions that the inbox supports. Null stands for all of them. */
+  /** Actions that the inbox supports. Null means all of them. */
   allowed: readonly string[] | null
   onSaved: () => Promise<unknown>
   onClose: () => void
@@ -47,25 +47,26 @@ const SCOPES = [
   { value: 'all', label: 'All my inboxes, including future connections' },
 ] as const
 
-/** Edits the conditions and actions of a rule. The service validates them. */
+/** Form for the conditions and actions of a rule. The service checks whether they are valid. */
 export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
-  const save = async (typed: EmailRule) => {
-    const { scope: selectedScope, ...others } = typed
-    // Don't send input that belongs to a previously selected action.
-    const steps = typed.actions.map(({ folder, instructions, ...step }) => ({
+  const saveRule = async (values: EmailRule) => {
+    const { scope: selectedScope, ...others } = values
+    // A step keeps the input for actions that were selected before. Only send what belongs to the
+    // current action.
+    const steps = values.actions.map(({ folder, instructions, ...step }) => ({
       ...step,
       ...(folder && step.action === 'move' && { folder }),
       ...(instructions && step.action === 'draft' && { instructions }),
     }))
-    const write = typed.id ? once.set : once.add
+    const write = values.id ? once.set : once.add
     await write(path`/inbox/${uuid}/rules`, {
       json: { ...others, ...(selectedScope && { scope: selectedScope }), actions: steps },
     })
     await onSaved()
-    return rule.id ? typed : rule
+    return rule.id ? values : rule
   }
-  const form = useForm<EmailRule>(rule, save, {
+  const form = useForm<EmailRule>(rule, saveRule, {
     createsRecord: !rule.id,
     onSaved: onClose,
   })
@@ -150,7 +151,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
           </Notice>
         )}
         {actions.map((step, index) => (
-          <Step
+          <RuleStepFields
             key={index}
             number={index + 1}
             step={step}
@@ -204,7 +205,7 @@ const SENDER_FIELDS = [
   },
 ] as const
 
-/** Rules for all inboxes can only use actions that every inbox supports. */
+/** Actions that every inbox supports. Rules for all inboxes can only use these. */
 const COMMON_ACTIONS = ['archive', 'junk', 'trash']
 
 const getAvailableSteps = (scope: string, allowed: readonly string[] | null) => [
@@ -227,7 +228,7 @@ interface StepProps {
   onRemove: () => void
 }
 
-function Step(props: StepProps) {
+function RuleStepFields(props: StepProps) {
   const { number, step, choices, folders, loading, readOnly, onChange, onRemove } = props
   const isAvailable = choices.some(({ value }) => value === step.action)
   const stepLabel = getStepLabel(step.action)

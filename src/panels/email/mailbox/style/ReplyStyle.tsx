@@ -20,7 +20,7 @@ import { MailboxSection } from '../MailboxSection.tsx'
 interface ReplyStyleProps {
   uuid: string
   version: number
-  /** The surrounding settings have unsaved changes. */
+  /** True if the surrounding settings have unsaved changes. */
   dirty: boolean
   onApplied: (settings: InboxSettings) => unknown
 }
@@ -34,8 +34,8 @@ const styleResponse = { read: record({ style: maybe(readStyle) }) }
 const once = createIdempotentClient(requestMailbox, 'request_id')
 
 /**
- * Suggests a writing style. Messages are only read after the user agrees, and the suggestion is
- * only used after they accept it.
+ * Suggests how the user's reply drafts should sound. The service only reads sent messages after the
+ * user agrees, and only uses the suggestion after the user accepts it.
  */
 export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps) {
   const load = useLoad(['reply style', uuid], async (signal) => {
@@ -52,7 +52,8 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
     void run('ask', async () => {
       const answer = await once.add(path`/inbox/${uuid}/style`, {
         ...styleResponse,
-        // The settings determine which folder is read, so a new version makes this a new request.
+        // The sample is read from the Sent folder in the settings. With changed settings, this is a
+        // new request and not a retry.
         identity: version,
       })
       load.change(() => answer.style)

@@ -1,6 +1,6 @@
 import type { HelpGuideCommand } from '../catalog.ts'
 
-/** Creates a list of example requests. Text after a dash becomes a note. */
+/** Creates a list of example requests. Text after " — " becomes a note. */
 export const createCommands = (...requests: string[]): HelpGuideCommand[] =>
   requests.map((request) => {
     const [cmd = '', note] = request.split(' — ')

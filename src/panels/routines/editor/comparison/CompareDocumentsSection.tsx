@@ -41,7 +41,7 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
         <strong>references</strong>. Each document gets its own review step; a final step compares
         the target against the references.
       </Hint>
-      <Documents edited={edited} />
+      <ComparedDocumentList edited={edited} />
       <SegmentedField
         label="Review depth"
         options={DEPTHS}
@@ -77,11 +77,11 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
   )
 }
 
-function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
+function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
   const { compare_docs: documents } = useFields(edited, 'compare_docs')
   const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
   const changeDocuments = (
-    next: (known: readonly ComparedDocument[]) => readonly ComparedDocument[],
+    next: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
   ) => edited.update((form) => withDocuments(form, next(form.compare_docs)))
   return (
     <>
@@ -113,8 +113,8 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}
               onChange={(next) =>
-                changeDocuments((known) =>
-                  known.map((document) =>
+                changeDocuments((current) =>
+                  current.map((document) =>
                     document.file_id === file_id ? { ...document, role: next } : document,
                   ),
                 )
@@ -126,7 +126,9 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
               aria-label={`Remove ${name}`}
               title="Remove this document"
               onClick={() =>
-                changeDocuments((known) => known.filter((document) => document.file_id !== file_id))
+                changeDocuments((current) =>
+                  current.filter((document) => document.file_id !== file_id),
+                )
               }
             >
               Remove
@@ -141,8 +143,8 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
         binding={NO_DOCUMENT}
         onChange={({ document_file_id, document_name }) =>
           document_file_id &&
-          changeDocuments((known) =>
-            addDocument(known, document_file_id, document_name || `File #${document_file_id}`),
+          changeDocuments((current) =>
+            addDocument(current, document_file_id, document_name || `File #${document_file_id}`),
           )
         }
       />
@@ -151,10 +153,10 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
 }
 
 /** Adds a document. If there is no target yet, this one becomes the target. */
-function addDocument(known: readonly ComparedDocument[], file_id: number, name: string) {
-  if (known.some((document) => document.file_id === file_id)) return known
-  const hasTarget = known.some(({ role }) => role === 'target_submittal')
-  return [...known, { file_id, name, role: hasTarget ? 'reference_other' : 'target_submittal' }]
+function addDocument(documents: readonly ComparedDocument[], file_id: number, name: string) {
+  if (documents.some((document) => document.file_id === file_id)) return documents
+  const hasTarget = documents.some(({ role }) => role === 'target_submittal')
+  return [...documents, { file_id, name, role: hasTarget ? 'reference_other' : 'target_submittal' }]
 }
 
 function ReviewerTools({ edited, personaName }: EditorPartProps) {

@@ -13,7 +13,7 @@ interface ConformanceDocumentsCardProps extends Pick<EditorPartProps, 'edited'> 
   onOpen: (id: number) => void
 }
 
-/** The documents of a finished comparison, each with the steps that read it. */
+/** Lists the documents that a comparison routine reads, each with the steps that read it. */
 export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocumentsCardProps) {
   const { conformance_documents, steps } = useFields(edited, 'conformance_documents', 'steps')
   return (

@@ -39,7 +39,7 @@ export interface ConformanceRequest {
   options: Readonly<Record<string, unknown>>
 }
 
-/** How the service will read the documents. */
+/** The service's plan for reading the documents of a comparison. */
 export interface ReviewPlan {
   documents: number
   pages: number
@@ -60,7 +60,10 @@ export function getDocumentsError(documents: readonly ComparedDocument[]): strin
   return targetCount > 1 ? `Only one document can be the target — you have ${targetCount}.` : null
 }
 
-/** Unchanged settings keep their request id, so that a retry doesn't create a second comparison. */
+/**
+ * Builds the request for a comparison. The same settings keep their request ID, so that a retry
+ * doesn't create a second comparison.
+ */
 export function createConformanceRequest(form: RoutineEditForm): ConformanceRequest {
   const isScheduled = form.trigger_type === 'schedule'
   const documents = form.compare_docs.map(({ file_id, name, role }) => ({ file_id, name, role }))
@@ -76,13 +79,13 @@ export function createConformanceRequest(form: RoutineEditForm): ConformanceRequ
     trigger_cron: isScheduled ? form.schedule_cron : null,
     trigger_config: isScheduled ? buildTriggerConfig(form) : {},
   }
-  const _client_request_id = requestIds.idFor('comparison', { documents, options })
+  const _client_request_id = requestIds.getId('comparison', { documents, options })
   return { documents, options: { _client_request_id, ...options } }
 }
 
-const accept = ({ success }: Record<string, unknown>) => success !== false
+const hasNotFailed = ({ success }: Record<string, unknown>) => success !== false
 
-function startBuild(address: string, json: ConformanceRequest) {
+function startComparisonBuild(address: string, json: ConformanceRequest) {
   return request(address, {
     method: 'POST',
     json,
@@ -93,11 +96,11 @@ function startBuild(address: string, json: ConformanceRequest) {
 }
 
 /**
- * Starts a routine that compares the documents. The service prepares it in the background. Submitting the same
- * documents again starts another one.
+ * Creates a routine that compares the documents. The service prepares it in the background.
+ * Submitting the same documents again creates another routine.
  */
 export async function startConformanceRoutine(json: ConformanceRequest) {
-  const started = await startBuild('/conformance', json)
+  const started = await startComparisonBuild('/conformance', json)
   requestIds.release('comparison')
   return started
 }
@@ -109,7 +112,7 @@ export async function previewComparison(
   signal: AbortSignal,
 ): Promise<ReviewPlan> {
   try {
-    return readReviewPlan(await waitForBuild(json, onProgress, signal))
+    return readReviewPlan(await runPreviewBuild(json, onProgress, signal))
   } catch (failure) {
     const canRetry =
       failure instanceof RequestError && (isOutcomeUnknown(failure) || isRateLimited(failure))
@@ -118,19 +121,19 @@ export async function previewComparison(
   }
 }
 
-async function waitForBuild(
+async function runPreviewBuild(
   json: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<unknown> {
-  const { build_id } = await startBuild('/conformance/preview', json)
+  const { build_id } = await startComparisonBuild('/conformance/preview', json)
   onProgress(readBuild({ build_id, state: 'queued', message: 'Waiting to read the documents' }))
   const deadline = Date.now() + TIMEOUT_MS
   let result: unknown
   const isDone = async () => {
     const build = await request(path`/conformance/build/${build_id}`, {
       signal,
-      isSuccess: accept,
+      isSuccess: hasNotFailed,
       fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
       read: readBuild,
     })
@@ -172,7 +175,7 @@ export function readReviewPlan(result: unknown): ReviewPlan {
   }
 }
 
-/** Describes in one line how far the service is with preparing a comparison. */
+/** Describes the service's progress with preparing a comparison, in one line. */
 export function conformanceProgressText(build: ConformanceBuild | null): string {
   const { state, message, page, page_end, pages, document, documents } = build ?? readBuild({})
   switch (state) {

@@ -153,7 +153,10 @@ interface CompareTools {
   compare_suggested_tools: readonly string[]
 }
 
-/** Changes the documents and the tools suggested for them. Newly suggested tools are selected automatically. */
+/**
+ * Returns the form fields to change when the user has changed the documents. Newly suggested tools
+ * are selected automatically.
+ */
 export function withDocuments(
   form: CompareTools,
   compare_docs: readonly ComparedDocument[],

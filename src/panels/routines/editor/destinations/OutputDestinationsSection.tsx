@@ -50,14 +50,14 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         name="email"
         label={isTeam ? 'Email it to the team' : 'Email it to me'}
       >
-        <Email {...part} isTeam={isTeam} />
+        <EmailFields {...part} isTeam={isTeam} />
       </Destination>
       {!isTeam && <Destination {...part} name="reminder" label="Add as a reminder" />}
       <Destination {...part} name="slack" label="Post to Slack" needsConnection>
-        <Slack {...part} />
+        <SlackFields {...part} />
       </Destination>
       <Destination {...part} name="jira" label="Create a Jira ticket" needsConnection>
-        <Jira {...part} />
+        <JiraFields {...part} />
       </Destination>
       <Destination {...part} name="github" label="Create a GitHub issue" needsConnection>
         <SettingField
@@ -103,7 +103,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         />
       </Destination>
       <Destination {...part} name="hubspot" label="Add HubSpot note" needsConnection>
-        <HubSpot {...part} />
+        <HubSpotFields {...part} />
       </Destination>
       <Destination {...part} name="jobnimbus" label="Create a JobNimbus task" needsConnection>
         <SettingField
@@ -209,8 +209,8 @@ function useSetting({ edited, of, name }: Pick<SettingProps, 'edited' | 'of' | '
   }
 }
 
-const SettingField = ({ edited, personaName: _, of, name, ...words }: SettingProps) => (
-  <TextField field="value" {...words} {...useSetting({ edited, of, name })} />
+const SettingField = ({ edited, personaName: _, of, name, ...fieldProps }: SettingProps) => (
+  <TextField field="value" {...fieldProps} {...useSetting({ edited, of, name })} />
 )
 
 interface ChoiceProps extends SettingProps {
@@ -224,8 +224,8 @@ const SettingSelect = ({
   of,
   name,
   placeholder: __,
-  ...words
-}: ChoiceProps) => <SelectField {...words} {...useSetting({ edited, of, name })} />
+  ...fieldProps
+}: ChoiceProps) => <SelectField {...fieldProps} {...useSetting({ edited, of, name })} />
 
 const PRIORITIES = [
   { value: '', label: 'Normal (default)' },
@@ -234,7 +234,7 @@ const PRIORITIES = [
   { value: 'Low', label: 'Low' },
 ]
 
-function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
+function EmailFields({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
   const { team_audience } = useFields(part.edited, 'team_audience')
   const audience = team_audience === 'admins_only' ? 'admins only' : 'everyone except clients'
   return (
@@ -263,7 +263,7 @@ function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
   )
 }
 
-function Slack(part: EditorPartProps) {
+function SlackFields(part: EditorPartProps) {
   const channels = readChoices(useRoutineContext(part.edited)?.slackChannels)
   const bot = <code>/invite @{part.personaName.toLowerCase()}</code>
   if (channels.length === 0)
@@ -305,7 +305,7 @@ const ISSUE_TYPES = [
   { value: 'Epic', label: 'Epic' },
 ]
 
-function Jira(part: EditorPartProps) {
+function JiraFields(part: EditorPartProps) {
   const projects = readChoices(useRoutineContext(part.edited)?.jiraProjects)
   return (
     <>
@@ -358,7 +358,7 @@ const MODULES = [
   { value: 'deals', label: 'Deal' },
 ]
 
-function HubSpot(part: EditorPartProps) {
+function HubSpotFields(part: EditorPartProps) {
   const { output } = useFields(part.edited, 'output')
   return (
     <>

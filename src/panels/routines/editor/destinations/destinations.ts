@@ -116,7 +116,9 @@ export const getOutputFields = ({ output }: WithOutput): [field: string, value: 
     ]),
   )
 
-/** Accepts a list of records, or an object with names by id. */
+/**
+ * Reads the options of a select field from a list of records, or from an object with names by ID.
+ */
 export function readChoices(found: unknown): { id: string; name: string }[] {
   if (typeof found !== 'object' || found === null) return []
   const choices = Array.isArray(found)

@@ -46,7 +46,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
       document_name: document_name || `File #${document_file_id}`,
       document_role: role,
     })
-  const upload = (files: File[]) =>
+  const uploadDocument = (files: File[]) =>
     action.run('upload', async () => {
       const rules = await getUploadPolicy(SURFACE).catch(() => null)
       const { accepted, errors } = validateUploadFiles(
@@ -101,7 +101,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         busy={action.busy}
         title={uploadPolicySummary(policy)}
         accept={uploadAcceptAttribute(policy, DOCUMENT_BINDING_EXTENSIONS)}
-        onFiles={(files) => void upload(files)}
+        onFiles={(files) => void uploadDocument(files)}
       >
         {action.busy ? 'Uploading...' : 'Upload'}
       </FileButton>

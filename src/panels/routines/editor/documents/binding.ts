@@ -42,7 +42,7 @@ export function withDocumentBinding(prompt: string, binding: DocumentBinding): s
   const { document_file_id: id, document_name: name } = binding
   if (!id) return prompt
   const role = binding.document_role || 'reference_other'
-  // The document is stored in a single line, so its name can't contain line breaks.
+  // The document is stored in a single line, so replace line breaks in its name.
   const singleLineName = (name ?? '').replaceAll(/\s+/g, ' ')
   return [
     `[[DOC_BINDING file_id=${id} role=${role} name="${singleLineName.replaceAll('"', String.raw`\"`)}"]]`,

@@ -8,7 +8,7 @@ export function DraftingTools({ edited, canDraft }: EditorPartProps & { canDraft
   const { routine_mode } = useFields(edited, 'routine_mode')
   const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')
   const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
-  const isSpeaking = useStore(edited, (state) => state.isDictating)
+  const isDictating = useStore(edited, (state) => state.isDictating)
   return (
     <div className="qv-routine-draft-tools">
       <DictationButton
@@ -31,7 +31,7 @@ export function DraftingTools({ edited, canDraft }: EditorPartProps & { canDraft
         <Button
           icon="sparkles"
           busy={isDrafting}
-          disabled={!hasTask || isSpeaking}
+          disabled={!hasTask || isDictating}
           onClick={() => void edited.draft()}
         >
           {routine_mode === 'multi' ? 'Suggest the steps' : 'Generate prompt'}

@@ -82,7 +82,9 @@ function readRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['re
   }
 }
 
-/** Form fields that a draft changes. What the draft doesn't contain stays as it is. */
+/**
+ * Returns the form fields to change for a draft. Fields that aren't in the draft keep their values.
+ */
 export function getDraftFields(
   { texts, isMulti, steps, tools }: RoutineDraft,
   { allowedTools }: RoutineEditForm,
@@ -105,7 +107,10 @@ const getFieldNames = (part: Partial<RoutineEditForm>) =>
 const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof RoutineEditForm)[]) =>
   Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
 
-/** Adds another draft. Fields that were edited since the previous draft count as the user's own. */
+/**
+ * Adds the values of another draft. Fields that were edited since the previous draft count as the
+ * user's own.
+ */
 export function addDraft(
   drafted: Drafted | null,
   typed: RoutineEditForm,
@@ -119,8 +124,8 @@ export function addDraft(
 }
 
 /**
- * The user's own values from before the drafts. Fields that were edited since keep their edits, except for the
- * instructions and steps, which are always restored.
+ * Returns the values to restore when the user reverts the drafts. Fields that were edited since
+ * keep their edits, except for the instructions and steps.
  */
 export function getValuesBeforeDrafts(
   { now, own }: Drafted,

@@ -44,7 +44,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
     : 'The changes are ready for your review.'
   useAnnounceChange(plan !== undefined, plan && announcement)
   const isApplied = useRef(false)
-  const apply = () =>
+  const applyChanges = () =>
     action.run('apply', async () => {
       // If `onApplied` fails, a second click must not add the new steps twice.
       if (plan && !changesNothing && !isApplied.current)
@@ -87,7 +87,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           </p>
         </>
       )}
-      {plan && !changesNothing && <Changes plan={plan} />}
+      {plan && !changesNothing && <PlanChanges plan={plan} />}
       {action.error && (
         <ActionError>
           <strong>Could not apply</strong>
@@ -99,7 +99,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           Cancel
         </Button>
         {changesNothing && (
-          <Button tone="primary" busy={action.busy} onClick={() => void apply()}>
+          <Button tone="primary" busy={action.busy} onClick={() => void applyChanges()}>
             Save Changes
           </Button>
         )}
@@ -107,7 +107,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           tone={changesNothing ? 'secondary' : 'primary'}
           busy={action.busy && !changesNothing}
           disabled={!plan || changesNothing}
-          onClick={() => void apply()}
+          onClick={() => void applyChanges()}
         >
           {changesNothing ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
         </Button>
@@ -116,7 +116,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   )
 }
 
-function Changes({ plan }: { plan: DriftPlan }) {
+function PlanChanges({ plan }: { plan: DriftPlan }) {
   const { kept, dropped, added, prompts } = getPlanChanges(plan)
   return (
     <div className="qv-routine-changes">

@@ -1,4 +1,4 @@
-import { changedFields } from '../../../../kit/data/changedFields.ts'
+import { getChangedFields } from '../../../../kit/data/changedFields.ts'
 import { createClient } from '../../../../lib/http.ts'
 import { toFields, id, list, record, text, type Fields } from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
@@ -8,7 +8,10 @@ import { requireOk } from '../../routines.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
 import { removeSteps } from '../steps/steps.ts'
 
-/** The steps that the service suggests to keep, remove and add for a changed task. Send it back unchanged. */
+/**
+ * The service's plan for a changed task: which steps to keep, remove and add. It has to be sent
+ * back unchanged.
+ */
 export type DriftPlan = Fields
 
 const readDrift = record({
@@ -55,14 +58,15 @@ export function applyPlanDrift(routineId: number, plan: DriftPlan, new_descripti
 /** Groups the suggested changes by what they do. */
 export function getPlanChanges(plan: DriftPlan) {
   const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
-  const withVerdict = (wanted: string) => verdicts.filter(({ verdict }) => verdict === wanted)
+  const getStepsWithVerdict = (wanted: string) =>
+    verdicts.filter(({ verdict }) => verdict === wanted)
   const prompts = [
     { title: 'Decomposition prompt', words: parent_updates.decomposition_prompt },
     { title: 'Synthesis prompt', words: parent_updates.synthesis_prompt },
   ].filter(({ words }) => words)
-  const dropped = withVerdict('drop')
+  const dropped = getStepsWithVerdict('drop')
   return {
-    kept: withVerdict('keep'),
+    kept: getStepsWithVerdict('keep'),
     dropped,
     added,
     prompts,
@@ -98,7 +102,7 @@ export const mergeEdits = (
   latest: RoutineEditForm,
 ): RoutineEditForm => ({
   ...latest,
-  ...changedFields(edited, base),
+  ...getChangedFields(edited, base),
   steps: mergeSteps(edited.steps, base.steps, latest.steps),
 })
 
@@ -107,13 +111,17 @@ function mergeSteps(
   base: readonly RoutineStep[],
   latest: readonly RoutineStep[],
 ): RoutineStep[] {
-  const find = (steps: readonly RoutineStep[], key: string) =>
+  const findStep = (steps: readonly RoutineStep[], key: string) =>
     steps.find(({ task_key }) => task_key === key)
-  const removedKeys = base.map(({ task_key }) => task_key).filter((key) => !find(latest, key))
+  const removedKeys = base.map(({ task_key }) => task_key).filter((key) => !findStep(latest, key))
   const kept = removeSteps(edited, removedKeys).map((step) =>
-    sameJsonContent(step, find(base, step.task_key)) ? (find(latest, step.task_key) ?? step) : step,
+    sameJsonContent(step, findStep(base, step.task_key))
+      ? (findStep(latest, step.task_key) ?? step)
+      : step,
   )
-  const added = latest.filter(({ task_key }) => !find(base, task_key) && !find(kept, task_key))
+  const added = latest.filter(
+    ({ task_key }) => !findStep(base, task_key) && !findStep(kept, task_key),
+  )
   return [...kept, ...added]
 }
 

@@ -52,7 +52,7 @@ export function ScheduleSection({ edited, personaName }: EditorPartProps) {
         value={trigger_type}
         onChange={(type) => edited.change({ trigger_type: type })}
       />
-      {trigger_type === 'schedule' && <Schedule edited={edited} />}
+      {trigger_type === 'schedule' && <ScheduleFields edited={edited} />}
       {trigger_type === 'chat' &&
         (routine_mode === 'compare' ? (
           <AvailableLater label={getPhrasesLabel(personaName)} />
@@ -63,7 +63,7 @@ export function ScheduleSection({ edited, personaName }: EditorPartProps) {
   )
 }
 
-function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
+function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
   const schedule = useFields(
     edited,
     'trigger_type',
@@ -79,10 +79,11 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
     'kept_trigger',
   )
   const error = useFieldError(edited, 'trigger_cron')
-  const change = (part: Partial<Trigger>) => edited.update((form) => changeSchedule(form, part))
+  const updateSchedule = (part: Partial<Trigger>) =>
+    edited.update((form) => changeSchedule(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasTimeZone = frequency === 'biweekly' || frequency === 'monthly'
-  const field = bindFields(schedule, change)
+  const field = bindFields(schedule, updateSchedule)
   const chooseFrequency = (schedule_frequency: ScheduleFrequency) => {
     const { saved } = edited.getState()
     const hasOwnStartDate =
@@ -90,7 +91,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
       schedule.schedule_start_date !== saved.schedule_start_date
     // The default date in the form is from when the editor was opened, which may have been yesterday.
     const defaultStartDate = !hasOwnStartDate && { schedule_start_date: localDate(new Date()) }
-    change({ schedule_frequency, ...defaultStartDate })
+    updateSchedule({ schedule_frequency, ...defaultStartDate })
   }
   return (
     <>
@@ -158,7 +159,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
               label={name}
               pressed={days.includes(day)}
               onClick={() =>
-                change({
+                updateSchedule({
                   schedule_days: days.includes(day)
                     ? days.filter((other) => other !== day)
                     : [...days, day],

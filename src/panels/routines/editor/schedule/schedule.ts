@@ -56,7 +56,10 @@ type Schedule = Pick<
   'schedule_frequency' | 'schedule_time' | 'schedule_days' | 'schedule_hourly_minute'
 >
 
-/** February 31 never occurs: the service takes these schedules from the trigger config instead. */
+/**
+ * February 31, which never occurs. Cron can't express these schedules, so the service takes them
+ * from the trigger config.
+ */
 const NEVER_CRON = '0 0 31 2 *'
 
 export function buildScheduleCron(schedule: Schedule): string {
@@ -96,15 +99,18 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
   }
 }
 
-/** Changes the schedule and its cron expression. Stored settings that the fields can't represent are dropped. */
+/**
+ * Returns the changed schedule with its new cron expression. Drops stored settings that the fields
+ * can't represent.
+ */
 export function changeSchedule(trigger: Trigger, part: Partial<Trigger>): Partial<Trigger> {
   const schedule_cron = buildScheduleCron({ ...trigger, ...part })
   return { ...part, schedule_cron, kept_trigger: null }
 }
 
 /** Adds one or more phrases, separated by commas. */
-export const addPhrases = (known: readonly string[], typed: string): readonly string[] => [
-  ...new Set([...known, ...splitPhrases(typed)]),
+export const addPhrases = (phrases: readonly string[], input: string): readonly string[] => [
+  ...new Set([...phrases, ...splitPhrases(input)]),
 ]
 
 const splitPhrases = (text: string) =>

@@ -50,14 +50,15 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const { edited, step, index, isReusing, onReuse } = props
   const { task_key: key, reuse_existing_id: reusedId } = step
   const standalone = useRoutineContext(edited)?.standalone ?? []
-  const change = (next: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
+  const updateSteps = (next: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
     edited.update(({ steps }) => ({ steps: next(steps) }))
   const announceMove = useAnnounceMove()
-  const move = (by: 1 | -1) => {
-    change((steps) => moveStep(steps, key, by))
+  const moveThisStep = (by: 1 | -1) => {
+    updateSteps((steps) => moveStep(steps, key, by))
     announceMove(index + by, edited.getState().form.steps.length)
   }
-  const onChange = (part: Partial<RoutineStep>) => change((steps) => changeStep(steps, key, part))
+  const handleChange = (part: Partial<RoutineStep>) =>
+    updateSteps((steps) => changeStep(steps, key, part))
   const title = step.name || `Step ${index + 1}`
   // New steps start expanded. Steps that already have a name start collapsed.
   const [isOpen, setOpen] = useState(step.name === '')
@@ -82,14 +83,14 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
           label={`Move ${title} up`}
           title="Move up"
           disabled={index === 0}
-          onClick={() => move(-1)}
+          onClick={() => moveThisStep(-1)}
         />
         <IconButton
           icon={<ArrowDown aria-hidden="true" />}
           label={`Move ${title} down`}
           title="Move down"
           disabled={props.isLast}
-          onClick={() => move(1)}
+          onClick={() => moveThisStep(1)}
         />
         <IconButton
           icon="close"
@@ -97,7 +98,7 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
           label={`Remove ${title}`}
           title="Remove this step"
           onClick={() => {
-            if (confirmAction(REMOVE_QUESTION)) change((steps) => removeSteps(steps, [key]))
+            if (confirmAction(REMOVE_QUESTION)) updateSteps((steps) => removeSteps(steps, [key]))
           }}
         />
       </header>
@@ -113,14 +114,14 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
             value={reusedId || isReusing ? 'reuse' : 'new'}
             onChange={(kind) => {
               onReuse(kind === 'reuse')
-              if (kind === 'new') onChange({ reuse_existing_id: null })
+              if (kind === 'new') handleChange({ reuse_existing_id: null })
             }}
           />
           {isReusing && (
             <ReusePicker
               standalone={standalone}
               onChoose={({ id, name }) => {
-                onChange({ reuse_existing_id: id, name })
+                handleChange({ reuse_existing_id: id, name })
                 onReuse(false)
               }}
               onCancel={() => onReuse(false)}
@@ -140,9 +141,9 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
               )}
             </Notice>
           ) : (
-            <NewStepFields edited={edited} step={step} onChange={onChange} />
+            <NewStepFields edited={edited} step={step} onChange={handleChange} />
           )}
-          <StepRelations edited={edited} step={step} onChange={onChange} />
+          <StepRelations edited={edited} step={step} onChange={handleChange} />
         </>
       )}
     </section>
@@ -167,7 +168,7 @@ function ReusePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
         label="Search your existing routines"
         field="reusePickerSearch"
         debounceMs={0}
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the press asked for it
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has opened it with a click
         autoFocus
         value={search}
         onChange={setSearch}

@@ -44,12 +44,12 @@ export const changeStep = (steps: Steps, key: string, part: Partial<RoutineStep>
   steps.map((step) => (step.task_key === key ? { ...step, ...part } : step))
 
 /** Removes steps, and all references to them in `depends_on` and `reviews`. */
-export const removeSteps = (steps: Steps, gone: readonly string[]): Steps =>
+export const removeSteps = (steps: Steps, removedKeys: readonly string[]): Steps =>
   steps
-    .filter(({ task_key }) => !gone.includes(task_key))
+    .filter(({ task_key }) => !removedKeys.includes(task_key))
     .map((step) => {
-      const depends_on = step.depends_on.filter((key) => !gone.includes(key))
-      const reviews = step.reviews.filter((key) => !gone.includes(key))
+      const depends_on = step.depends_on.filter((key) => !removedKeys.includes(key))
+      const reviews = step.reviews.filter((key) => !removedKeys.includes(key))
       const isSame =
         depends_on.length === step.depends_on.length && reviews.length === step.reviews.length
       return isSame ? step : { ...step, depends_on, reviews }

@@ -22,7 +22,10 @@ interface ToolPickerProps {
   /** The user's connected services, as returned by the service. */
   userIntegrations: unknown
   personaName: string
-  /** Content to display below a selected tool, by its key: `{ review_document: <DocumentPicker … /> }`. */
+  /**
+   * Content to display below a selected tool, by its key:
+   * `{ review_document: <DocumentBindingPicker … /> }`.
+   */
   toolDetails?: Readonly<Record<string, ReactNode>>
 }
 

@@ -25,8 +25,8 @@ export type RoutineToolCatalog = readonly ToolGroup[]
 const tool = (
   keys: readonly string[],
   label: string,
-  more: Pick<ToolRow, 'hint' | 'integration'> = {},
-): ToolRow => ({ keys, label, ...more })
+  options: Pick<ToolRow, 'hint' | 'integration'> = {},
+): ToolRow => ({ keys, label, ...options })
 
 const bundle = (
   label: string,

@@ -21,7 +21,8 @@ export function toggleBundle(chosen: Keys, tools: readonly ToolRow[], max = Infi
   return dedupeAndLimit(hasAll ? removeKeys(chosen, keys) : [...chosen, ...keys], max)
 }
 
-const removeKeys = (chosen: Keys, gone: Keys) => chosen.filter((key) => !gone.includes(key))
+const removeKeys = (chosen: Keys, removedKeys: Keys) =>
+  chosen.filter((key) => !removedKeys.includes(key))
 
 /** The keys of all tools in a group, including those that aren't shown. */
 export const getToolKeys = ({ rows }: ToolGroup): string[] => [

@@ -27,7 +27,10 @@ export const normalizeLegacyToolKeys = (keys: readonly string[]): string[] => [
   ...new Set(keys.flatMap((key) => REPLACED_KEYS[key] ?? [key])),
 ]
 
-/** The tools of a stored routine by their current keys. Those from a group key come last. */
+/**
+ * Returns the current keys of a stored routine's tools. Keys that replace the key of a group come
+ * last.
+ */
 export function readToolKeys(keys: readonly string[]): string[] {
   const known = normalizeLegacyToolKeys(keys)
   return [

@@ -75,7 +75,7 @@ export const VERDICTS: readonly { value: string; label: string; tone: Tone }[] =
   { value: 'clarification_needed', label: 'Clarification Required', tone: 'info' },
 ]
 
-/** An unknown verdict is shown by its own name. */
+/** Returns the label and color of a verdict. An unknown verdict is shown by its own name. */
 export const getVerdict = (value: string) =>
   VERDICTS.find((verdict) => verdict.value === value) ?? {
     value,

@@ -29,7 +29,7 @@ const getDefaultName = ({ record_type_name, status_name }: ContactDefault) =>
 function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
   const action = useAction()
-  const save = (choice: ContactDefault | null) =>
+  const saveDefault = (choice: ContactDefault | null) =>
     void action.run('save', 'New customer contact default', async () => {
       await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
       setChoices(null)
@@ -54,7 +54,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
             })),
             { value: 'none', label: 'Remove default' },
           ]}
-          onChange={(index) => save(choices[Number(index)] ?? null)}
+          onChange={(index) => saveDefault(choices[Number(index)] ?? null)}
         />
       ) : (
         <Button

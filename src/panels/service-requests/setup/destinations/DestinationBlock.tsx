@@ -46,12 +46,12 @@ const HELP: Record<DestinationKind, string> = {
   crm: 'This company destination handles customer records across incoming service requests. For JobNimbus, choose Contacts only to keep customer creation separate from the Support destination. Automatic Jobs also handles new work inquiries. A contact and a linked Job are different records, not duplicate tickets.',
 }
 
-/** Selects where requests are copied to: one target of one provider. */
+/** Lets the user select where requests are copied to: one target of one provider. */
 export function DestinationBlock(props: DestinationBlockProps) {
   const { kind, title, settings, onConnect, pickedProvider, onPick, onPickerClose } = props
   const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}
   const action = useAction()
-  const remove = () =>
+  const removeDestination = () =>
     void action.run('remove', title, () =>
       settings.save({ integration: { type: kind, provider: null } }),
     )
@@ -64,7 +64,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
             {getProviderLabel(provider)}
             {target_name && ` → ${target_name}`}
           </span>
-          <Button tone="quiet" size="small" busy={action.busy} onClick={remove}>
+          <Button tone="quiet" size="small" busy={action.busy} onClick={removeDestination}>
             Remove
           </Button>
         </p>
@@ -120,7 +120,7 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
   )
   const action = useAction()
   const isCalendar = kind === 'calendar'
-  const choose = async (option: DestinationOption) => {
+  const selectTarget = async (option: DestinationOption) => {
     // Only one save at a time. If two were pending, either could win.
     if (action.busy) return
     const { id, name, auth_user_id, connection_uuid } = option.sent
@@ -156,7 +156,7 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
               title={getOptionName(option)}
               note={isCalendar && [option.label, option.owner_name].filter(Boolean).join(' · ')}
               endContent={option.primary && <Badge tone="accent">(primary)</Badge>}
-              onOpen={() => void choose(option)}
+              onOpen={() => void selectTarget(option)}
             />
           ))}
         </List>

@@ -18,7 +18,7 @@ interface SalesRepProps {
   settings: Settings
 }
 
-/** Selects who gets new work in JobNimbus, and matches its sales reps with teammates. */
+/** Lets the user select who gets new work in JobNimbus, and match its sales reps with teammates. */
 export function SalesRep({ policy, settings }: SalesRepProps) {
   const [choices, setChoices] = useState<SalesRepChoices | null>(null)
   const action = useAction()
@@ -78,7 +78,7 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
     { onSaved: onClose },
   )
   const removal = useAction()
-  const match = useStableCallback((rep: string, id: number | null) => {
+  const matchTeammate = useStableCallback((rep: string, id: number | null) => {
     const { [rep]: _, ...others } = form.values.map
     form.change({ map: id === null ? others : { ...others, [rep]: id } })
   })
@@ -121,7 +121,7 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
                 users={users}
                 disabled={form.saving || removal.busy}
                 value={form.values.map[rep.id] ?? null}
-                onChange={match}
+                onChange={matchTeammate}
               />
             ))}
           </tbody>

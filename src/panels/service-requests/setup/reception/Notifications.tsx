@@ -15,7 +15,7 @@ import { useReceptionForm } from './useReceptionForm.ts'
 
 interface NotificationsProps {
   settings: Settings
-  /** The user was sent to this section, so everything in it is expanded. */
+  /** Whether a link has opened this section. Everything in it is then expanded. */
   isFocused: boolean
 }
 

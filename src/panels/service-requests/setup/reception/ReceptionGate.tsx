@@ -33,7 +33,7 @@ export function ReceptionGate({ reception, children }: ReceptionGateProps) {
   )
 }
 
-/** Help texts that both cards have in common. */
+/** Help text that the notification and the phone settings share. */
 export const ReceptionHelp = () => (
   <>
     <p>

@@ -5,12 +5,12 @@ import type { Settings } from '../../useSettings.ts'
 export function useReceptionForm<Values extends object>(
   settings: Settings,
   saved: Values,
-  toPatch: (values: Values) => object,
+  getRequestFields: (values: Values) => object,
 ) {
   const { form } = useVersionedForm(
     settings.data?.reception.revision ?? 0,
     () => saved,
-    (values, revision) => settings.save({ reception: { revision, ...toPatch(values) } }),
+    (values, revision) => settings.save({ reception: { revision, ...getRequestFields(values) } }),
   )
   return form
 }

@@ -38,11 +38,11 @@ export function ContentImages(props: ContentImagesProps) {
   const { kind, draft } = props
   const imageSections = kind === 'pages' ? draft.sections.filter(canHaveImages) : []
   return kind === 'pages' && imageSections.length === 0 ? null : (
-    <Images {...props} imageSections={imageSections} />
+    <ImageForm {...props} imageSections={imageSections} />
   )
 }
 
-function Images(props: ContentImagesProps & { imageSections: readonly PageSection[] }) {
+function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSection[] }) {
   const { siteId, connection, kind, draft, getLatestDraft, imageSections, disabled } = props
   const { onChange, onWaitingChange } = props
   const [image, setImage] = useState<FeaturedImageValue>({ ready: true })

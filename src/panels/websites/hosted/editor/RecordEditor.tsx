@@ -66,10 +66,10 @@ export interface RecordEditorProps {
 /** Edits a page, an article or an event. */
 export function RecordEditor(props: RecordEditorProps) {
   if (props.id === null) return <ContentEditor {...props} content={NEW_CONTENT} />
-  return <SavedRecord {...props} id={props.id} />
+  return <SavedRecordEditor {...props} id={props.id} />
 }
 
-function SavedRecord(props: RecordEditorProps & { id: number }) {
+function SavedRecordEditor(props: RecordEditorProps & { id: number }) {
   const { site, connection, kind, id } = props
   const load = useRecord(
     ['hosted-record', site.id, kind, id],
@@ -90,7 +90,7 @@ function SavedRecord(props: RecordEditorProps & { id: number }) {
   )
 }
 
-/** Returns undefined if the response has no record. */
+/** Reads the record of a response, or returns undefined if there is none. */
 const readSavedContent = (data: unknown): SiteContent | undefined => {
   const content = readContent(toFields(data)['record'])
   return content?.id ? content : undefined
@@ -130,8 +130,8 @@ function ContentEditor(props: ContentEditorProps) {
       const pendingRefresh = connection.refreshes.run()
       await waitBriefly(pendingRefresh)
       toast('Saved and verified on your site.')
-      // Without a returned version, wait for the reload if the user has kept typing, because the
-      // next save needs the current version.
+      // The next save needs the current version. If the site hasn't returned it and the user has
+      // kept typing, wait until the record is reloaded.
       if (!saved && !sameJsonContent(draftStore.getState(), draft)) await pendingRefresh
       return saved ?? getSavedContent(draft)
     },
@@ -205,7 +205,7 @@ function ContentEditor(props: ContentEditorProps) {
         to it yet. Restoring an earlier copy would replace all input.
       */}
       <div className="qv-site-fields" inert={(isNew && form.saving) || restoreAction.busy}>
-        <Basics form={form} kind={kind} />
+        <BasicFields form={form} kind={kind} />
         {kind === 'pages' ? (
           <PageSections
             site={site}
@@ -229,7 +229,7 @@ function ContentEditor(props: ContentEditorProps) {
           onChange={form.change}
           onWaitingChange={setImagePending}
         />
-        <Advanced
+        <AdvancedFields
           form={form}
           kind={kind}
           options={
@@ -269,7 +269,7 @@ const STATES = [
 ]
 const EVENT_STATES = [...STATES, { value: 'cancelled', label: 'Cancelled' }]
 
-function Basics({ form, kind }: { form: ContentForm; kind: ContentKind }) {
+function BasicFields({ form, kind }: { form: ContentForm; kind: ContentKind }) {
   const { noun } = KINDS[kind]
   return (
     <FieldGrid columns={2}>
@@ -300,7 +300,7 @@ interface AdvancedProps {
   options: ReactNode
 }
 
-const Advanced = ({ form, kind, options }: AdvancedProps) => (
+const AdvancedFields = ({ form, kind, options }: AdvancedProps) => (
   <Section title="Advanced" icon="settings" isTitleForAssistant={false}>
     <FieldGrid columns={2}>
       <TextField

@@ -65,7 +65,7 @@ export function Revisions(props: RevisionsProps) {
     { keepOld: true },
   )
   const runWithAlert = useRunWithAlert()
-  const restore = ({ current, head }: Copies) =>
+  const restoreCopy = ({ current, head }: Copies) =>
     action.run('restore', async () => {
       const values = {
         kind,
@@ -126,7 +126,7 @@ export function Revisions(props: RevisionsProps) {
               />
             )}
             {copies.selected && selectedCopyId !== 0 && (
-              <Comparison
+              <RevisionComparison
                 key={selectedCopyId}
                 site={site}
                 copies={copies}
@@ -134,7 +134,7 @@ export function Revisions(props: RevisionsProps) {
                 isEvent={kind === 'event'}
                 busy={action.busy}
                 disabled={load.outdated}
-                onRestore={() => void restore(copies)}
+                onRestore={() => void restoreCopy(copies)}
               />
             )}
           </>
@@ -164,7 +164,7 @@ interface ComparisonProps {
   onRestore: () => void
 }
 
-function Comparison(props: ComparisonProps) {
+function RevisionComparison(props: ComparisonProps) {
   const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
   const { current } = copies
   /** The version that the user has agreed to replace. If it changes, they have to agree again. */
@@ -173,8 +173,8 @@ function Comparison(props: ComparisonProps) {
   return (
     <>
       <div className="qv-site-comparison">
-        <Copy site={site} name="Current saved content" content={current} />
-        <Copy site={site} name="Selected saved copy" content={copy} />
+        <CopyPreview site={site} name="Current saved content" content={current} />
+        <CopyPreview site={site} name="Selected saved copy" content={copy} />
       </div>
       <p>
         {`Restores the title and saved content${isEvent ? ', event dates and venue' : ', including saved SEO fields'}. The current URL, publication status, navigation and article publication schedule stay unchanged.`}
@@ -197,7 +197,7 @@ function Comparison(props: ComparisonProps) {
   )
 }
 
-const Copy = ({
+const CopyPreview = ({
   site,
   name,
   content,

@@ -1,7 +1,7 @@
 import { memo, useLayoutEffect, useRef, type ClipboardEvent } from 'react'
 import { alertUser, Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
 import { toSavedHtml, toEditableHtml } from './html.ts'
-import { linkDestination } from './linkDestination.ts'
+import { parseLinkDestination } from './parseLinkDestination.ts'
 
 interface RichTextProps {
   /** The HTML as it is saved on the site. */
@@ -64,7 +64,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
   const insertLink = () => {
     const input = promptUser('Link destination (HTTPS or /page)')?.trim()
     if (!input) return
-    const url = linkDestination(input)
+    const url = parseLinkDestination(input)
     if (url) runCommand('createLink', url)
     else alertUser(INVALID_LINK)
   }

@@ -24,7 +24,7 @@ const readValues = record({
 type SeoValues = Read<typeof readValues>
 
 interface SeoRecord {
-  /** Sent back unchanged when saving, except for the fields that the site sets itself. */
+  /** The other fields of the record, which are sent back unchanged when the user saves. */
   item: Fields
   values: SeoValues
 }

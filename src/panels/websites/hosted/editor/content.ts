@@ -33,13 +33,13 @@ export const KINDS: Readonly<Record<ContentKind, KindWords>> = {
 export const isContentKind = (kind: string): kind is ContentKind => Object.hasOwn(KINDS, kind)
 
 /** Returns HTML unchanged, because it is sent back to the site. */
-const markup = (value: unknown) => (typeof value === 'string' ? value : '')
+const readHtml = (value: unknown) => (typeof value === 'string' ? value : '')
 
 const readSection = record({
   id: maybe(id),
   section_type: text,
   heading: text,
-  content_html: markup,
+  content_html: readHtml,
   settings: toFields,
   /** The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
@@ -62,8 +62,8 @@ export const readContent = record({
   /** "draft", "published" or, for events, "cancelled" */
   status: (value: unknown) => text(value) || 'draft',
   slug: maybe(text),
-  content_html: markup,
-  description_html: markup,
+  content_html: readHtml,
+  description_html: readHtml,
   sections: readSections,
   details: toFields,
   /** Times are in the site's time zone: "2026-03-04 09:30:00" */
@@ -98,8 +98,8 @@ export const getContentDraft = (content: SiteContent): ContentDraft => ({
 })
 
 /**
- * The saved record, for sites that confirm a save without returning the record. Undefined if the
- * draft has new sections, because their IDs are unknown.
+ * Returns the record as it was saved, for sites that don't return it. Undefined if the draft has
+ * new sections, because their IDs are unknown.
  */
 export const getSavedContent = (draft: ContentDraft): SiteContent | undefined =>
   draft.sections.every(({ id: sectionId }) => sectionId !== null)
@@ -107,8 +107,8 @@ export const getSavedContent = (draft: ContentDraft): SiteContent | undefined =>
     : undefined
 
 /**
- * All sections are saved together. If others have saved sections since the user began, this merges
- * both changes. Returns the changes to the draft, or null if there are none.
+ * Merges the user's changes to the sections with those that others have saved, since all sections
+ * are saved together. Returns the changes to the draft, or null if there are none.
  */
 export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | null {
   const {

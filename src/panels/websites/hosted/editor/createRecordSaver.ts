@@ -1,4 +1,4 @@
-import { changedFields } from '../../../../kit/data/changedFields.ts'
+import { getChangedFields } from '../../../../kit/data/changedFields.ts'
 import { isConflict, RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import { isOutcomeUnknown } from '../../../../lib/retryIds.ts'
@@ -12,10 +12,11 @@ import {
 } from './content.ts'
 
 /**
- * Saves one record. If a response is lost, it is unknown whether the record was saved. The next
- * save then repeats that request first: the service handles it only once, and its response is the
- * version to save over. `write` returns null if the site doesn't return the saved record. In that
- * case, `read` loads the IDs of new sections.
+ * Saves one record, and never creates it twice. If a response was lost, the next save first repeats
+ * that request to find out which version it replaces.
+ *
+ * `write` returns null if the site doesn't return the saved record. Then `read` loads the IDs of
+ * new sections.
  */
 export function createRecordSaver(
   write: (body: Fields) => Promise<SiteContent | null>,
@@ -52,8 +53,8 @@ export function createRecordSaver(
   }
 
   /**
-   * Prevents a second record. The error counts as a conflict, so the lists reload and show the
-   * first version.
+   * Throws an error if the record was created but its ID is unknown. The error counts as a
+   * conflict, so the lists reload and show the record.
    */
   function preventSecondRecord() {
     if (isCreatedWithoutId) throw new RequestError(ALREADY_CREATED, 'refused', 409)
@@ -66,7 +67,7 @@ export function createRecordSaver(
       const { id, content_hash } = recoveredRecord
       return getRequestBody(
         { ...draft, id, content_hash },
-        changedFields(draft, getContentDraft(recoveredRecord)),
+        getChangedFields(draft, getContentDraft(recoveredRecord)),
       )
     }
     preventSecondRecord()

@@ -10,7 +10,7 @@ import {
   type PageSection,
 } from './content.ts'
 import { createRecordSaver } from './createRecordSaver.ts'
-import { linkDestination } from './linkDestination.ts'
+import { parseLinkDestination } from './parseLinkDestination.ts'
 
 const section = (key: string, heading: string): PageSection => ({
   key,
@@ -22,7 +22,7 @@ const section = (key: string, heading: string): PageSection => ({
   is_visible: 1,
 })
 
-test('editing a page section keeps changes that somebody else has saved in other sections', () => {
+test('editing a page section keeps changes that another user has saved in other sections', () => {
   const page = readContent({ id: 1 })!
   const begun = [section('1', 'Hours'), section('2', 'Prices'), section('3', 'Old news')]
   const typed = [section('2', 'Prices'), section('1', 'My hours'), section('new', 'Mine')]
@@ -65,8 +65,8 @@ test('a new page section isn’t duplicated if its save response was lost', () =
 })
 
 test.each([
-  ['tells', true],
-  ['keeps to itself', false],
+  ['returns', true],
+  ['doesn’t return', false],
 ])(
   'a new page section isn’t duplicated when it is edited after a lost response (the site %s its ID)',
   async (_, isTold) => {
@@ -94,7 +94,7 @@ test.each([
     }
     await press([hours, mine], fail(502))
     const typed = [hours, { ...mine, heading: 'Mine, now' }]
-    // Somebody else has saved the page in the meantime.
+    // Another user has saved the page in the meantime.
     await press(typed, () => stored, fail(409))
     const merged = rebaseSections({
       ...draft,
@@ -121,7 +121,7 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['our prices', undefined],
 ])('the link destination %j is saved as %j', (typed, address) => {
-  expect(linkDestination(typed)).toBe(address)
+  expect(parseLinkDestination(typed)).toBe(address)
 })
 
 test('a new record is created only once if the site doesn’t return its ID', async () => {

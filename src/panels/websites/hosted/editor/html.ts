@@ -63,7 +63,7 @@ export function toSavedHtml(editedHtml: string): string {
   const ids = new Set<string>()
   for (const element of content.querySelectorAll('*')) {
     const originalHtml = element.getAttribute(ORIGINAL_HTML_ATTRIBUTE)
-    if (originalHtml !== null) element.replaceWith(parseHtml(decode(originalHtml)).content)
+    if (originalHtml !== null) element.replaceWith(parseHtml(decodeHtml(originalHtml)).content)
     else restoreOriginal(element, ids)
   }
   const hasText = content.textContent.trim() !== ''
@@ -87,7 +87,7 @@ function prepareForEditing(element: Element, siteUrl: string) {
     element.setAttribute('referrerpolicy', 'no-referrer')
   }
   if (originalTag)
-    element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encode((originalTag as Element).outerHTML))
+    element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtml((originalTag as Element).outerHTML))
 }
 
 function restoreOriginal(element: Element, ids: Set<string>) {
@@ -114,13 +114,13 @@ function parseOriginalTag(text: string): Element | undefined {
   if (text === '') return undefined
   if (parsedElements.size > 20_000) parsedElements.clear()
   if (!parsedElements.has(text))
-    parsedElements.set(text, parseHtml(decode(text)).content.firstElementChild)
+    parsedElements.set(text, parseHtml(decodeHtml(text)).content.firstElementChild)
   return parsedElements.get(text)?.cloneNode(false) as Element | undefined
 }
 
 function createPlaceholder(element: Element): Element {
   const placeholder = element.ownerDocument.createElement('span')
-  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encode(element.outerHTML))
+  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtml(element.outerHTML))
   placeholder.setAttribute('contenteditable', 'false')
   if (INVISIBLE_ELEMENTS.includes(element.localName)) placeholder.hidden = true
   else placeholder.textContent = PLACEHOLDER_LABELS[element.localName] ?? 'Embedded content'
@@ -201,9 +201,9 @@ function parseHtml(html: string) {
   return { template, content: template.content }
 }
 
-const encode = (html: string) => encodeURIComponent(html.toWellFormed())
+const encodeHtml = (html: string) => encodeURIComponent(html.toWellFormed())
 
-function decode(text: string): string {
+function decodeHtml(text: string): string {
   try {
     return decodeURIComponent(text)
   } catch {

@@ -4,7 +4,7 @@ import { reloadItem, useRunWithAlert } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { useSection, type SectionProps } from '../workspace/sections.ts'
+import { useSectionRows, type SectionProps } from '../workspace/sections.ts'
 import { Message } from './Message.tsx'
 import { readLeadMessage, readMessages, readModeration, readReviewMessage } from './screening.ts'
 import { ScreeningSettings } from './ScreeningSettings.tsx'
@@ -18,12 +18,12 @@ const readLabeledMessage = record({
 export function FormMessages(props: SectionProps) {
   const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
-  const list = useSection(props, 'forms', readMessages)
+  const list = useSectionRows(props, 'forms', readMessages)
   const loadedPage = list.data?.last
   const unsavedFeedback = useUnsavedInputTracker()
   const runWithAlert = useRunWithAlert()
 
-  const undo = () =>
+  const undoSpamMark = () =>
     lastSpam &&
     action.run('undo', async () => {
       const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
@@ -39,7 +39,12 @@ export function FormMessages(props: SectionProps) {
     <>
       {lastSpam && (
         <Toolbar>
-          <Button size="small" busy={action.isBusy('undo')} disabled={action.busy} onClick={undo}>
+          <Button
+            size="small"
+            busy={action.isBusy('undo')}
+            disabled={action.busy}
+            onClick={undoSpamMark}
+          >
             Undo last spam mark
           </Button>
         </Toolbar>

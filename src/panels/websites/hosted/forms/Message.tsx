@@ -85,7 +85,7 @@ function OpenMessage(props: OpenMessageProps) {
     onClick: () =>
       void action.run(`${name} ${id}`, () => runWithAlert(getMessageTitle(message), work)),
   })
-  const label = async (status: 'spam' | 'legitimate') => {
+  const labelMessage = async (status: 'spam' | 'legitimate') => {
     await unsaved.save(() => onLabel(status, feedback))
     onFeedback('')
   }
@@ -114,8 +114,10 @@ function OpenMessage(props: OpenMessageProps) {
             <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>
           )}
           <Toolbar>
-            <Button {...getButtonProps('spam', () => label('spam'))}>Mark as spam</Button>
-            <Button {...getButtonProps('legitimate', () => label('legitimate'))}>Not spam</Button>
+            <Button {...getButtonProps('spam', () => labelMessage('spam'))}>Mark as spam</Button>
+            <Button {...getButtonProps('legitimate', () => labelMessage('legitimate'))}>
+              Not spam
+            </Button>
             {!moderation.human_label && (
               <Button {...getButtonProps('review', onReview)}>Review with QV</Button>
             )}

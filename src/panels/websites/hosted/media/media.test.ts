@@ -8,7 +8,7 @@ test.each([
   ['/uploads/a\\b', ''],
   ['//other.example/uploads/x', ''],
   ['https://other.example/uploads/x', ''],
-])('the image path %j leads to the address %j', (url_path, address) => {
+])('the image path %j becomes the URL %j', (url_path, address) => {
   expect(mediaItemUrl({ url_path }, 'https://storm.example')).toBe(address)
 })
 

@@ -22,7 +22,7 @@ export function Approval(props: ApprovalProps) {
   const { connection, title, occurrenceId, hash, isChanged, toast, onApproved } = props
   const action = useAction()
   const [isApproved, setApproved] = useState(false)
-  const approve = () =>
+  const approvePublication = () =>
     action.run('approve', title, async () => {
       if (isChanged) throw new Error('Save your changes before approving publication.')
       const { status } = await connection.set(
@@ -39,7 +39,7 @@ export function Approval(props: ApprovalProps) {
   return (
     <div className="qv-site-approval qv-shape-container">
       <p>This draft is waiting for publication approval.</p>
-      <Button tone="primary" busy={action.busy} onClick={() => void approve()}>
+      <Button tone="primary" busy={action.busy} onClick={() => void approvePublication()}>
         Approve publication
       </Button>
       <ActionError>{action.getError('approve')}</ActionError>

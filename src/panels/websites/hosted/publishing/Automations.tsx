@@ -15,7 +15,7 @@ import {
   LIST_FIELDS,
   ROW_FIELDS,
   getRowTitle,
-  useSection,
+  useSectionRows,
   type SectionProps,
   type SiteRow,
 } from '../workspace/sections.ts'
@@ -36,10 +36,10 @@ interface AutomationsProps extends SectionProps {
 /** Automations that write and publish content every week. */
 export function Automations({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
-  const programs = useSection(props, 'programs', readPrograms)
+  const programs = useSectionRows(props, 'programs', readPrograms)
   const occurrences = programs.data?.last.occurrences ?? []
   const runWithAlert = useRunWithAlert()
-  const pause = (row: SiteRow) =>
+  const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
       await runWithAlert(getRowTitle(row), () =>
         connection.set('program-pause', { program_id: row.id }, () => true),
@@ -81,7 +81,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
                       size="small"
                       busy={action.isBusy(name)}
                       disabled={action.busy}
-                      onClick={() => void pause(row)}
+                      onClick={() => void pauseAutomation(row)}
                     >
                       Pause
                     </Button>

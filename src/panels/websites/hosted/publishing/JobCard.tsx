@@ -80,7 +80,7 @@ export function JobCard(props: JobCardProps) {
             </h3>
             {job.error && <Notice tone="error">{job.error}</Notice>}
             {job.state === 'completed' && (
-              <Result
+              <JobResult
                 job={job}
                 button={
                   <Button
@@ -105,7 +105,7 @@ export function JobCard(props: JobCardProps) {
 
 const getDraftTitle = ({ result }: SiteJob) => result.title || 'Generated content'
 
-function Result({ job, button }: { job: SiteJob; button: React.ReactNode }) {
+function JobResult({ job, button }: { job: SiteJob; button: React.ReactNode }) {
   const { content_html, description_html, image, image_alt, _draft_import: saved } = job.result
   const text = htmlToText(content_html || description_html)
   return (

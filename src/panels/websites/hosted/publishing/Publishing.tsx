@@ -31,7 +31,9 @@ export function Publishing({ section, getDateText, ...props }: PublishingProps) 
   /** Tracks a publication date that is being changed. */
   const unsavedInput = useUnsavedInputTracker()
   const confirmLeave = (go: () => void) => unsavedInput.confirmLeave(go, 'Discard unsaved changes?')
-  /** A new record that the calendar doesn't show would seem lost. */
+  /**
+   * Leaves the calendar for the list. A new record that the calendar doesn't show would seem lost.
+   */
   const showList = () => setView((now) => (now === 'calendar' ? 'list' : now))
   const showCreatedRecord = ({ starts_at, published_at }: SiteContent) => {
     const time = (kind === 'event' ? starts_at : published_at) ?? ''
@@ -42,9 +44,9 @@ export function Publishing({ section, getDateText, ...props }: PublishingProps) 
     { value: 'list', label: section === 'events' ? 'All events' : 'All articles' },
     { value: 'automations', label: 'Automations' },
   ]
-  const openDate = (date: SiteDate) => {
+  const openEntry = (date: SiteDate) => {
     const { occurrence_id: occurrenceId, record_id: recordId, resource, status } = date
-    const showDate = () => {
+    const showEntry = () => {
       setSelectedDate(occurrenceId === null ? null : { ...date })
       if (recordId === null || !isContentKind(resource)) return
       openRecord({
@@ -60,8 +62,8 @@ export function Publishing({ section, getDateText, ...props }: PublishingProps) 
           }),
       })
     }
-    if (occurrenceId !== null && occurrenceId === selectedDate?.occurrence_id) showDate()
-    else confirmLeave(showDate)
+    if (occurrenceId !== null && occurrenceId === selectedDate?.occurrence_id) showEntry()
+    else confirmLeave(showEntry)
   }
   return (
     <>
@@ -91,7 +93,7 @@ export function Publishing({ section, getDateText, ...props }: PublishingProps) 
       {view !== 'automations' && (
         <GenerateDraft {...props} generation={generation} onDraftSaved={showList} />
       )}
-      {selectedDate && hasMore(selectedDate) && (
+      {selectedDate && hasDetailsToShow(selectedDate) && (
         <UnsavedInputContext value={unsavedInput}>
           <OccurrenceCard
             key={selectedDate.occurrence_id}
@@ -110,7 +112,7 @@ export function Publishing({ section, getDateText, ...props }: PublishingProps) 
           kind={kind}
           month={month}
           onMonthChange={setMonth}
-          onOpen={openDate}
+          onOpen={openEntry}
         />
       )}
       {view === 'list' && <ContentList {...props} section={section} getDateText={getDateText} />}
@@ -120,5 +122,5 @@ export function Publishing({ section, getDateText, ...props }: PublishingProps) 
 }
 
 /** Whether there is anything to show or do besides editing the draft. */
-const hasMore = ({ status, error_message, record_id }: SiteDate): boolean =>
+const hasDetailsToShow = ({ status, error_message, record_id }: SiteDate): boolean =>
   record_id === null || status === 'planned' || error_message !== ''

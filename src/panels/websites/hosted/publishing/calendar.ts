@@ -32,7 +32,7 @@ const readDate = record({
   /** Null until the content is written. */
   record_id: maybe(id),
   timezone: text,
-  /** Identifies the version that is moved. */
+  /** Identifies the version of the entry. It is sent when the entry is moved to another time. */
   updated_at: asIs,
   error_message: text,
 })

@@ -21,7 +21,7 @@ test('an automation without topics uses its instructions as the topic', () => {
   expect(body.content_policy).not.toHaveProperty('event')
 })
 
-test('automation topics are researched if there are trusted domains, and events have a date', () => {
+test('an automation with trusted domains researches its topics, and its events get a date', () => {
   const body = getAutomationBody({
     ...automation,
     kind: 'event',
@@ -38,7 +38,7 @@ test('automation topics are researched if there are trusted domains, and events 
   })
 })
 
-test('generating an image includes the image, even if that option is off', () => {
+test('generating an image ignores the option to leave out images', () => {
   const order = {
     ...NEW_DRAFT,
     kind: 'blog' as const,

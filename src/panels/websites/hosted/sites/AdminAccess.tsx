@@ -13,9 +13,9 @@ export function AdminAccess({ site, onChanged }: AdminAccessProps) {
   const [password, setPassword] = useState('')
   const action = useAction()
   const runWithAlert = useRunWithAlert()
-  const reveal = () =>
+  const revealPassword = () =>
     action.run('reveal', async () => setPassword(await revealAdminPassword(site.id)))
-  const reset = () =>
+  const requestNewPassword = () =>
     action.run('reset', async () => {
       await runWithAlert(site.site_name || site.site_url, () => requestPasswordReset(site.id))
       await onChanged()
@@ -35,7 +35,7 @@ export function AdminAccess({ site, onChanged }: AdminAccessProps) {
             value={password || '••••••••••••'}
             onChange={() => {}}
           />
-          <Button busy={action.busy} onClick={() => void reveal()}>
+          <Button busy={action.busy} onClick={() => void revealPassword()}>
             {action.busy ? 'Loading...' : 'Reveal'}
           </Button>
         </div>
@@ -44,7 +44,12 @@ export function AdminAccess({ site, onChanged }: AdminAccessProps) {
       )}
       {site.password_reset_status && <Hint>Password reset: {site.password_reset_status}</Hint>}
       <Toolbar>
-        <Button tone="quiet" size="small" disabled={action.busy} onClick={() => void reset()}>
+        <Button
+          tone="quiet"
+          size="small"
+          disabled={action.busy}
+          onClick={() => void requestNewPassword()}
+        >
           Request new password
         </Button>
       </Toolbar>

@@ -1,10 +1,10 @@
 import { List, ListStates, Row } from '../../../../kit/ui/index.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { readRows, getRowTitle, useSection, type SectionProps } from './sections.ts'
+import { readRows, getRowTitle, useSectionRows, type SectionProps } from './sections.ts'
 
 /** The activity log of a site. */
 export function Activity(props: SectionProps) {
-  const list = useSection(props, 'activity', readRows)
+  const list = useSectionRows(props, 'activity', readRows)
   return (
     <ListStates
       load={list}

@@ -17,7 +17,7 @@ import {
   getRowTitle,
   getSectionLabel,
   SORTS,
-  useSection,
+  useSectionRows,
   type SectionProps,
   type SiteRow,
 } from './sections.ts'
@@ -37,7 +37,7 @@ export function ContentList(allProps: ContentListProps) {
   const { section, getDateText, tools, children, ...props } = allProps
   const [search, setSearch] = useState('')
   const [sort, setSort] = useState('newest')
-  const list = useSection(props, section, readRows, { search, sort })
+  const list = useSectionRows(props, section, readRows, { search, sort })
   const label = getSectionLabel(section)
   const { openRecord } = props
   return (

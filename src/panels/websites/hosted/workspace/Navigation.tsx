@@ -14,7 +14,7 @@ import {
 import { asIs, id, list, maybe, number, record, text } from '../../../../lib/read.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { LIST_FIELDS, useSection, type SectionProps } from './sections.ts'
+import { LIST_FIELDS, useSectionRows, type SectionProps } from './sections.ts'
 
 const readMenu = record({
   ...LIST_FIELDS,
@@ -35,10 +35,10 @@ const readMenu = record({
 /** The site's menu. Its links can be moved. */
 export function Navigation(props: SectionProps) {
   const { connection, action, toast } = props
-  const menu = useSection(props, 'navigation', readMenu)
+  const menu = useSectionRows(props, 'navigation', readMenu)
   const linkEditor = useView<number | null>(null, 'Discard unsaved changes?')
   const links = menu.items
-  const move = async (link: MenuLink, position: MenuPosition) => {
+  const moveLink = async (link: MenuLink, position: MenuPosition) => {
     await connection.change(
       'navigation.move',
       { id: link.id, ...position, expected_hash: menu.data?.last.content_hash },
@@ -99,7 +99,7 @@ export function Navigation(props: SectionProps) {
                       <MoveLink
                         link={link}
                         links={links}
-                        onMove={(place) => move(link, place)}
+                        onMove={(place) => moveLink(link, place)}
                         onClose={() => linkEditor.leave(null)}
                       />
                     )

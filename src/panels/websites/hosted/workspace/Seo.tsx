@@ -2,7 +2,13 @@ import { Button, Hint, List, ListStates, Row } from '../../../../kit/ui/index.ts
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from './ContentState.tsx'
 import { SectionPager } from './SectionPager.tsx'
-import { LIST_FIELDS, ROW_FIELDS, getRowTitle, useSection, type SectionProps } from './sections.ts'
+import {
+  LIST_FIELDS,
+  ROW_FIELDS,
+  getRowTitle,
+  useSectionRows,
+  type SectionProps,
+} from './sections.ts'
 
 const readEntries = record({
   ...LIST_FIELDS,
@@ -14,7 +20,7 @@ const readEntries = record({
 /** How the site's content appears in search engines, with issues to fix. */
 export function Seo(props: SectionProps) {
   const { openRecord } = props
-  const entries = useSection(props, 'seo', readEntries)
+  const entries = useSectionRows(props, 'seo', readEntries)
   return (
     <ListStates
       load={entries}

@@ -71,7 +71,7 @@ export function Workspace({ onBack, ...props }: WorkspaceProps) {
   const unsavedInput = useUnsavedInputTracker()
   return (
     <UnsavedInputContext value={unsavedInput}>
-      <Sections
+      <WorkspaceSections
         {...props}
         onBack={() => unsavedInput.confirmLeave(onBack, 'Discard unsaved changes?')}
       />
@@ -79,7 +79,7 @@ export function Workspace({ onBack, ...props }: WorkspaceProps) {
   )
 }
 
-function Sections({ frame, site, keptForms, onBack }: WorkspaceProps) {
+function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
   const [connection] = useState(() => createSiteConnection(site.id))
   /**
    * `visit` changes on every navigation, so that selecting the same tab again remounts the section.

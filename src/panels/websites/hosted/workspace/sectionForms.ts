@@ -3,8 +3,8 @@ import { useForm } from '../../../../kit/data/index.ts'
 import { deviceTimeZone } from '../../../../lib/time.ts'
 
 /**
- * Keeps the forms of a site while other sections are displayed. They begin with the values that
- * were sent last.
+ * Keeps the input of a site's forms while other sections are displayed. After a submit, a form
+ * starts with the submitted values.
  */
 export type SectionForms = ReturnType<typeof createSectionForms>
 
@@ -22,8 +22,8 @@ export function createSectionForms(siteId: number, keptForms: KeptForms) {
 }
 
 /**
- * A form that keeps its input while another section is displayed, and its values after they were
- * sent.
+ * Like `useForm`, but keeps the input while another section is displayed, and the values after they
+ * were sent.
  */
 export const useSectionForm = <Values extends object>(
   { getKeptForm, sentValues }: SectionForms,

@@ -46,9 +46,8 @@ export type OpenRecord =
     }
   | {
       section: 'seo'
-      /**
-       * Kind of the record that the settings belong to.
-       */ kind: string
+      /** Kind of the record that the settings belong to. */
+      kind: string
       id: number
     }
 
@@ -140,7 +139,7 @@ export const LIST_FIELDS = { total: maybe(number), has_more: flag }
 export const readRows = record({ ...LIST_FIELDS, items: list(readSiteRow) })
 
 /** Loads the rows of a section, page by page. */
-export function useSection<Answer extends SectionResponse>(
+export function useSectionRows<Answer extends SectionResponse>(
   { site, connection }: Pick<SectionProps, 'site' | 'connection'>,
   section: string,
   read: Reader<Answer | undefined>,

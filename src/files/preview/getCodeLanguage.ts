@@ -26,5 +26,5 @@ const LANGUAGES = new Map([
 ])
 
 /** Returns the language for highlighting a file with this name. */
-export const codeLanguage = (name: string): string =>
-  LANGUAGES.get(name.slice(name.lastIndexOf('.') + 1).toLowerCase()) ?? 'plaintext'
+export const getCodeLanguage = (fileName: string): string =>
+  LANGUAGES.get(fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase()) ?? 'plaintext'

@@ -1,7 +1,7 @@
 import type { World } from '../../world/world.ts'
 import goals, { type StoredGoal } from './goals.ts'
 
-/** The progress of a goal, for example "6 of 10 customers". */
+/** Describes the progress of a goal: "6 of 10 customers". */
 export function describeProgress(world: World, goal: StoredGoal): string | null {
   const { steps, metric_current, metric_target, metric_unit, text_current } = world
     .use(goals)
@@ -13,7 +13,7 @@ export function describeProgress(world: World, goal: StoredGoal): string | null 
   return steps.length > 0 ? `${done} of ${steps.length} steps` : null
 }
 
-/** Whether the goal is overdue, or has used a larger share of its time than of its progress. */
+/** Returns whether a goal is overdue, or makes slower progress than its target date requires. */
 export function isBehind(world: World, goal: StoredGoal): boolean {
   const { target_date, history, status } = goal
   if (status !== 'active' || !target_date) return false

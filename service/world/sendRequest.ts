@@ -1,8 +1,8 @@
 import type { World } from './world.ts'
 
 /**
- * Sends a request to a world like the app does, for tests: `await ask(world, 'POST
- * /api/daily-tasks', { title })`.
+ * Sends a request to a world like the app does, for tests:
+ * `await sendRequest(world, 'POST /api/daily-tasks', { title })`.
  */
 export async function sendRequest(
   world: World,

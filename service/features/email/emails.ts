@@ -2,7 +2,7 @@ import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 
 /** An email in a mailbox, with the result of its review. */
-export interface Letter {
+export interface Email {
   from_name: string
   from_email: string
   subject: string
@@ -25,8 +25,8 @@ const createSender = ({ name, email }: { name: string; email: string }) => ({
   from_email: email,
 })
 
-const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' | 'body'> &
-  Partial<Letter>)[] = [
+const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'summary' | 'body'> &
+  Partial<Email>)[] = [
   {
     ...createSender(milton),
     subject: 'Water over the loading door',
@@ -121,9 +121,9 @@ const NEWSLETTERS = [
   ['Van & Road', 'service@vanroad.example', 'Your winter check is due'],
 ] as const
 
-/** Newest first. */
-export const LETTERS: Letter[] = [
-  ...written,
+/** The emails in each sample mailbox, newest first. */
+export const SAMPLE_EMAILS: Email[] = [
+  ...importantEmails,
   ...Array.from({ length: 19 }, (_, index) => {
     const [from_name, from_email, subject] = NEWSLETTERS[index % NEWSLETTERS.length]!
     return {
@@ -147,7 +147,7 @@ export const LETTERS: Letter[] = [
   ...letter,
 }))
 
-/** Folders of every mailbox. Their values are their paths. */
+/** The folders of each sample mailbox. Their values are their paths. */
 export const MAIL_FOLDERS = [
   'Inbox',
   'Requests',
@@ -167,7 +167,10 @@ export const MAIL_FOLDERS = [
   delimiter: '/',
 }))
 
-/** Contents of an old folder, by sender. */
+/**
+ * The emails in an old folder: the sender's name and address, the number of emails, and their
+ * category.
+ */
 export const OLD_MAIL = [
   ['Roofers Weekly', 'news@roofersweekly.example', 412, 'Newsletters'],
   ['Tool Market', 'offers@toolmarket.example', 236, 'Promotions'],

@@ -5,20 +5,20 @@ import type { RelatedWorkState, Selection } from './useRelatedWork.ts'
 
 const NOTHING_SELECTED: Selection = { plan: false, steps: [] }
 
-/** Creates a plan and daily tasks from the goal. */
-export function RelatedWork({
+/** Form that creates a plan and daily tasks from the goal. */
+export function RelatedWorkForm({
   openedGoal,
   related,
 }: {
   openedGoal: OpenGoal
   related: RelatedWorkState
 }) {
-  const { steps, creation_available: creates } = openedGoal.goal
+  const { steps, creation_available: canCreate } = openedGoal.goal
   const form = useGoalForm(openedGoal, 'related work', NOTHING_SELECTED, related.create, {
     createsRecord: true,
   })
   const isDisabled = form.saving || related.busy || openedGoal.action.busy
-  const availableSteps = creates.daily_task
+  const availableSteps = canCreate.daily_task
     ? steps.filter((step) => !step.completed && !step.linked_task)
     : []
   const selection = form.values
@@ -30,7 +30,7 @@ export function RelatedWork({
       >
         Choose what to create
       </Heading>
-      {creates.plan && <CheckboxField label="Create a Plan" {...form.field('plan')} />}
+      {canCreate.plan && <CheckboxField label="Create a Plan" {...form.field('plan')} />}
       {availableSteps.length > 0 && (
         <CheckboxesField
           label="Daily Tasks"

@@ -4,14 +4,14 @@ import { generateBlockReason, needsSpeech, getServiceObstacle } from '../readine
 import { useProject, useVideo } from '../useVideo.ts'
 
 /** Returns why a video can't be planned, or an empty string if it can. */
-export function useGenerateReason(): string {
+export function useGenerateBlockReason(): string {
   const { threadId } = useStudio()
   const { busy, options } = useVideo((state) => ({ busy: state.busy, options: state.options }))
   return useProject((project) => generateBlockReason({ project, options, threadId, busy }))
 }
 
 /** Returns why the service can't take requests, or an empty string if it can. */
-export function useServiceReason(): string {
+export function useServiceObstacle(): string {
   const { threadId } = useStudio()
   return useVideo(({ busy, options }) =>
     busy ? 'Finishing the current action…' : getServiceObstacle({ options, threadId }),

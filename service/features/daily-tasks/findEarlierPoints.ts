@@ -3,16 +3,22 @@ import conversations from '../chat/conversations.ts'
 
 const MAX_POINTS = 12
 
-/** The items in the last answer, or else its first sentence. Needed for "Put this on my list". */
+/**
+ * Returns the list items of the last answer, or else its first sentence. "Put this on my list" adds
+ * them as tasks.
+ */
 export function findEarlierPoints({ world, threadId }: Turn): string[] {
-  const messages = world.use(conversations).messages(threadId)
+  const messages = world.use(conversations).getMessages(threadId)
   const answer = messages.findLast(({ role }) => role === 'assistant')?.message ?? ''
   const lines = [...answer.matchAll(/^(?:[-*•]|\d+[.)]) +(.+)$/gm)].map(([, line = '']) => line)
   const [sentence = ''] = answer.split(/\n|(?<=[.!?]) /)
   return (lines.length > 0 ? lines : [sentence]).map(findTitle).filter(Boolean).slice(0, MAX_POINTS)
 }
 
-/** The name at the beginning of a line is enough. Links and formatting are removed. */
+/**
+ * Returns the bold name at the start of a line, or else the whole line. Links and formatting are
+ * removed.
+ */
 const findTitle = (line: string) =>
   (/^\*\*(.+?)\*\*:/.exec(line)?.[1] ?? line)
     .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')

@@ -6,19 +6,19 @@ import type { ExportedFile } from '../expenses.ts'
 
 interface ExportsProps<Made extends ExportedFile> {
   choices: readonly { label: string; createFile: () => Promise<Made>; disabled?: boolean }[]
-  /** Shown while a file is being made. */
+  /** Text that is displayed while a file is being created. */
   status?: string
-  /** Ends the link text: "Download CSV · 12 entries". */
+  /** Returns the end of the link text, for example "entries" in "Download CSV · 12 entries". */
   getLinkText?: (made: Made) => string
   /** Additional information about the file, displayed below the link. */
   renderNote?: (made: Made) => ReactNode
 }
 
 /**
- * Buttons that export a file, and the link to download it. Set `key` to what is exported, so that a link to an
- * outdated file disappears.
+ * Buttons that each create a file, and a link to download it. Pass a `key` that identifies the
+ * exported data, so that the link disappears when the data changes.
  */
-export function Exports<Made extends ExportedFile>(props: ExportsProps<Made>) {
+export function ExportButtons<Made extends ExportedFile>(props: ExportsProps<Made>) {
   const { choices, status = 'Preparing your export…', getLinkText, renderNote } = props
   const [exportedFile, setExportedFile] = useState<Made | null>(null)
   const action = useAction()

@@ -16,13 +16,13 @@ const TRACK_HERE_QUESTION =
   'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
 
 /** Form for a progress note or a reading. */
-export function CheckIn({ openedGoal }: { openedGoal: OpenGoal }) {
+export function CheckInForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const { goal, action, hasUnsavedInput } = openedGoal
   const { source, tracking, metric_unit } = goal
   const [now, setNow] = useState(() => localDateTime(new Date()))
-  const [isSpeaking, setDictating] = useState(false)
+  const [isDictating, setDictating] = useState(false)
   const isNumber = !source && tracking !== 'text'
-  const hasReading = source !== null || tracking === 'text' || metric_unit !== ''
+  const hasReadingField = source !== null || tracking === 'text' || metric_unit !== ''
   const initialValues = {
     note: '',
     value: '',
@@ -46,10 +46,10 @@ export function CheckIn({ openedGoal }: { openedGoal: OpenGoal }) {
   const form = useGoalForm(openedGoal, 'update', initialValues, saveUpdate, { createsRecord: true })
   const { note, value, recorded_at } = form.values
   const canRecord = !source || (source.can_add && localToUtc(recorded_at) !== null)
-  const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
+  const canSave = !isDictating && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   const readingField = {
     ...form.field('value'),
-    // The unit and the time are only displayed with a reading, so they are reset together with it.
+    // Clearing the reading hides its unit and time, so reset them, too.
     onChange(typed: string) {
       if (typed === '') form.change({ ...initialValues, note })
       else if (value === '') form.change({ value: typed, recorded_at: localDateTime(new Date()) })
@@ -87,7 +87,7 @@ export function CheckIn({ openedGoal }: { openedGoal: OpenGoal }) {
           more work around this goal.
         </Hint>
       )}
-      {hasReading &&
+      {hasReadingField &&
         (isNumber ? (
           <NumberField
             isTextValue
@@ -115,7 +115,7 @@ export function CheckIn({ openedGoal }: { openedGoal: OpenGoal }) {
       <GoalLongField
         label="Progress note"
         maxLength={1000}
-        onBusy={setDictating}
+        onDictatingChange={setDictating}
         {...form.field('note')}
       />
       <ActionError>{form.error}</ActionError>

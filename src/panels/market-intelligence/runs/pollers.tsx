@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePoll } from '../../../kit/data/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
 import { isFinished } from '../records.ts'
-import { loadProgress, loadRuns } from '../requests.ts'
+import { loadListProgress, loadResearchRuns } from '../requests.ts'
 import { useSavedList } from '../results/useSavedList.ts'
 import type { SlotName } from '../search/slot.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
@@ -11,14 +11,14 @@ import { getEndedRunsKey } from './notices.ts'
 const EVERY_MS = 6000
 const LOST = 'Could not refresh research progress. Saved work remains on the server.'
 
-/** Polls the research that runs on the server, and shows an error if that fails. */
+/** Polls the status of all research that runs on the server. Shows an error if this fails. */
 export function RunsPoller() {
   const market = useMarketPanel()
   const reportRun = useMarketState(({ reports }) => reports.runId)
   const areUnreachable = useMarketState((state) => state.areRunsUnreachable)
   const pollRuns = async (signal: AbortSignal) => {
     try {
-      const runs = await loadRuns(signal)
+      const runs = await loadResearchRuns(signal)
       if (signal.aborted) return
       market.updateRuns(runs)
     } catch (failure) {
@@ -28,7 +28,7 @@ export function RunsPoller() {
     }
   }
   usePoll(pollRuns, { everyMs: EVERY_MS, firstRun: 'now' })
-  // Don't wait for the next poll after a report was requested.
+  // After a report was requested, check its status immediately.
   const pollNow = useEffectEvent(() => pollRuns(new AbortController().signal).catch(() => {}))
   useEffect(() => {
     if (reportRun !== null) void pollNow()
@@ -36,7 +36,10 @@ export function RunsPoller() {
   return areUnreachable && <Notice tone="error">{LOST}</Notice>
 }
 
-/** Keeps the opened list of a search area up to date, even while another area is displayed. */
+/**
+ * Polls the progress of the list that is opened in a search area, even while another area is
+ * displayed.
+ */
 export function ListPoller({ name }: { name: SlotName }) {
   const market = useMarketPanel()
   const listId = useMarketState(({ slots }) => slots[name].listId)
@@ -52,7 +55,7 @@ export function ListPoller({ name }: { name: SlotName }) {
   usePoll(
     async (signal) => {
       if (listId === null) return
-      const progress = await loadProgress(listId, signal)
+      const progress = await loadListProgress(listId, signal)
       if (signal.aborted) return
       if (isFinished(progress)) await list.reload()
       market.updateProgress(name, listId, progress)
@@ -66,7 +69,8 @@ export function ListPoller({ name }: { name: SlotName }) {
     const before = previousState.current
     previousState.current = { listId, endedRunsKey, openTarget }
     if (before.listId !== listId) return
-    // Research that had finished before the list was opened is already included.
+    // Only reload if research has finished since the list was opened. Earlier results are already
+    // included.
     const hasNewlyEnded =
       before.endedRunsKey !== null && before.endedRunsKey !== endedRunsKey && endedRunsKey
     const isReopened = before.openTarget !== openTarget && openTarget

@@ -28,26 +28,27 @@ import { CHECKS, getSavedMessage } from './rules.ts'
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
 /** Settings for when the assistant helps with the goal on its own, and how. */
-export function CheckIns({ openedGoal }: { openedGoal: OpenGoal }) {
+export function CheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   const next = parseServiceTime(openedGoal.goal.support.next_check_at)
   const [message, setMessage] = useState('')
   const saved: GoalSupport = {
     ...openedGoal.goal.support,
     next_check_at: next ? localDateTime(next) : '',
   }
-  const save = async (typed: GoalSupport) => {
-    const { mode, help } = typed
+  const save = async (settings: GoalSupport) => {
+    const { mode, help } = settings
     setMessage('')
     const message =
       mode === 'scheduled'
-        ? await openedGoal.sendAction('checkin', getCheckInFields(typed), 'support')
+        ? await openedGoal.sendAction('checkin', getCheckInFields(settings), 'support')
         : await openedGoal.sendAction('support', { mode, help }, 'support')
     setMessage(getSavedMessage(message))
   }
   const form = useGoalForm(openedGoal, 'support', saved, save, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
   const isDisabled = form.saving || openedGoal.action.busy
-  const skip = () => openedGoal.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
+  const skipCheckIn = () =>
+    openedGoal.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
   return (
     <form className="qv-goal-form" noValidate onSubmit={form.submit}>
       <SelectField
@@ -58,7 +59,7 @@ export function CheckIns({ openedGoal }: { openedGoal: OpenGoal }) {
           { value: 'scheduled', label: 'On a schedule I choose' },
         ]}
         {...form.field('mode')}
-        // Changes to the schedule are discarded together with its fields.
+        // Turning off the schedule hides its fields, so discard the changes to them.
         onChange={(mode) =>
           form.change(mode === 'scheduled' ? { mode } : { ...saved, mode, help: form.values.help })
         }
@@ -120,7 +121,7 @@ export function CheckIns({ openedGoal }: { openedGoal: OpenGoal }) {
           Save support settings
         </Button>
         {isScheduled && next && (
-          <Button disabled={isDisabled || form.dirty} onClick={skip}>
+          <Button disabled={isDisabled || form.dirty} onClick={skipCheckIn}>
             Skip next check-in
           </Button>
         )}
@@ -129,13 +130,13 @@ export function CheckIns({ openedGoal }: { openedGoal: OpenGoal }) {
   )
 }
 
-const getCheckInFields = (typed: GoalSupport) => ({
-  next_check_at: localToUtc(typed.next_check_at),
+const getCheckInFields = (settings: GoalSupport) => ({
+  next_check_at: localToUtc(settings.next_check_at),
   timezone: deviceTimeZone(),
-  every_days: typed.every_days,
-  quiet_start: typed.quiet_start,
-  quiet_end: typed.quiet_end,
-  bell: typed.bell,
-  email: typed.email,
-  help: typed.help,
+  every_days: settings.every_days,
+  quiet_start: settings.quiet_start,
+  quiet_end: settings.quiet_end,
+  bell: settings.bell,
+  email: settings.email,
+  help: settings.help,
 })

@@ -5,19 +5,25 @@ interface Message {
   isError: boolean
 }
 
-/** The current action on a business, and result messages by the place where they are displayed. */
+/**
+ * Name of the running action for a business, and the results of its last actions. The keys of
+ * `messages` identify where each one is displayed.
+ */
 export interface BusinessActionState {
   doing: string | null
   messages: Readonly<Record<string, Message>>
 }
 
-export type WorkStore = StoreApi<BusinessActionState>
+export type BusinessActionStore = StoreApi<BusinessActionState>
 
-/** Actions on each business. They continue while the user looks at something else. */
-export function createWorkStores() {
-  const stores = new Map<number, WorkStore>()
+/**
+ * Creates a store for each business, so that its running action and its messages are kept while the
+ * user looks at something else.
+ */
+export function createBusinessActionStores() {
+  const stores = new Map<number, BusinessActionStore>()
   return {
-    getStore(id: number): WorkStore {
+    getStore(id: number): BusinessActionStore {
       const existingStore = stores.get(id)
       if (existingStore) return existingStore
       const store = createStore<BusinessActionState>(() => ({ doing: null, messages: {} }))
@@ -25,7 +31,8 @@ export function createWorkStores() {
       return store
     },
     /**
-     * Called when the list of these businesses is reopened, because old messages no longer apply.
+     * Called when a list with these businesses is opened again, because their old messages are
+     * outdated.
      */
     clearMessages(ids: readonly unknown[]) {
       for (const id of ids) {

@@ -47,7 +47,7 @@ export const getRequestTexts = (key: string): RequestTexts => INDUSTRY_TEXTS[key
 
 const UNKNOWN = { value: 'Other/unknown', label: 'Other / I am not sure' }
 
-export const getRegions = (key: string) =>
+export const getRegionOptions = (key: string) =>
   key === 'bluebeam'
     ? [
         { value: 'US', label: 'US' },

@@ -1,19 +1,25 @@
 import { dateFromNow } from '../company/dates.ts'
 import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
-import { isWithin, MAX_LISTED, formatRow, describeEntry, getEntryText } from './tell.ts'
+import {
+  isWithin,
+  MAX_LISTED,
+  formatRow,
+  describeEntry,
+  getEntryText,
+} from './answerAboutEntries.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import {
-  asksForSum,
-  hasSum,
-  wordMatcher,
+  asksForAmount,
+  containsAmount,
+  createWordMatcher,
   findNames,
   mentions,
   removeFileExtension,
   getKeywords,
 } from './words.ts'
 
-// Questions that no single tool can answer.
+// Answers questions about the records of several tools.
 
 interface Found {
   topic: Topic
@@ -26,9 +32,9 @@ const getReadableTopics = ({ world }: Turn) =>
     entries: topic.entries(world),
   }))
 
-const listMatches = (found: readonly Found[], begin: string, question = ''): Answer => ({
+const listMatches = (found: readonly Found[], intro: string, question = ''): Answer => ({
   steps: ['Looking through your records…'],
-  text: `${begin}\n\n${found.map(({ entry }) => formatRow(entry, question)).join('\n')}`,
+  text: `${intro}\n\n${found.map(({ entry }) => formatRow(entry, question)).join('\n')}`,
   next: {
     choices: found.map(({ topic, entry }) => ({
       title: entry.title,
@@ -47,8 +53,8 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
         entries
           .filter(isMeant)
           .slice(0, 2)
-          // Records that need attention come first, and the first one of each tool before any
-          // second one.
+          // Rank records higher if they need attention, and the first match of a tool higher than
+          // its second.
           .map((entry, index) => ({
             topic,
             entry,
@@ -61,7 +67,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
       .slice(0, MAX_LISTED)
 
   // Prefer "Storm watch" to "Storm".
-  const isSaid = wordMatcher(sentence)
+  const isSaid = createWordMatcher(sentence)
   const [title] = known
     .flatMap(({ entries }) => entries.map((entry) => removeFileExtension(entry.title)))
     .filter((it) => it.length > 7 && / |-/.test(it) && isSaid(it))
@@ -70,7 +76,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
     const found = find(
       (entry) => mentions(getEntryText(entry), name),
       (entry) =>
-        (asksForSum(sentence) && hasSum(formatRow(entry, sentence)) ? 2 : 0) +
+        (asksForAmount(sentence) && containsAmount(formatRow(entry, sentence)) ? 2 : 0) +
         (mentions(entry.title, name) ? 1 : 0),
     )
     if (found.length > 0) return listMatches(found, `Here’s what I know about ${name}:`, sentence)
@@ -81,16 +87,18 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
   // coincidence.
   const words = getKeywords(sentence)
   const matches = find(
-    (entry) => words.every(wordMatcher(words.length > 1 ? getEntryText(entry) : entry.title)),
-    ({ title }) => words.filter(wordMatcher(title)).length,
+    (entry) => words.every(createWordMatcher(words.length > 1 ? getEntryText(entry) : entry.title)),
+    ({ title }) => words.filter(createWordMatcher(title)).length,
   )
   return words.length > 0 && matches.length > 0
     ? listMatches(matches, 'Here’s what I found:', sentence)
     : null
 }
 
-/** Lists the first record of each tool that needs attention. Those of today come first. */
-export function listUrgent(turn: Turn, begin: string): Answer {
+/**
+ * Lists one record of each tool that is due today or needs attention. Today's records come first.
+ */
+export function listUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
   const isToday = ({ on }: Entry) => isWithin(on, today)
   const found = getReadableTopics(turn).flatMap(({ topic, entries }) => {
@@ -98,5 +106,5 @@ export function listUrgent(turn: Turn, begin: string): Answer {
     return entry ? { topic, entry } : []
   })
   const byDay = found.toSorted((a, b) => Number(isToday(b.entry)) - Number(isToday(a.entry)))
-  return listMatches(byDay.slice(0, MAX_LISTED), begin)
+  return listMatches(byDay.slice(0, MAX_LISTED), intro)
 }

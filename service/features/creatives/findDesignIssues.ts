@@ -8,13 +8,13 @@ import type {
 } from '../../../src/creatives/document/records.ts'
 import { contrastRatio } from '../../../src/lib/colours.ts'
 
-const READABLE = 3
+const MIN_CONTRAST = 3
 const PLACEHOLDER = /\[[^\]]+\]/
 
 const getTexts = ({ elements }: DesignPage) =>
   elements.filter((element): element is TextElement => element.type === 'text')
 
-/** The color behind an object. Null if there is an image, because it has many colors. */
+/** Returns the color behind an object, or null if there is an image, which has many colors. */
 function findColorBehind(
   { elements, background }: DesignPage,
   object: DesignElement,
@@ -26,14 +26,14 @@ function findColorBehind(
   return behind.type === 'image' ? null : behind.fill
 }
 
-/** Texts that have too little contrast with their background. */
+/** Finds texts that have too little contrast with their background. */
 const findPaleTexts = (page: DesignPage) =>
   getTexts(page).filter((element) => {
     const behind = findColorBehind(page, element)
-    return (contrastRatio(element.fill, behind ?? '') ?? READABLE) < READABLE
+    return (contrastRatio(element.fill, behind ?? '') ?? MIN_CONTRAST) < MIN_CONTRAST
   })
 
-/** Parts of a design that should be checked before it is published. */
+/** Lists what the user should check before publishing a design. */
 export function findDesignIssues(document: CreativeDocument): string[] {
   const pages = getPages(document)
   const texts = pages.flatMap(getTexts)

@@ -2,7 +2,7 @@ import { useBrief, useVideo } from '../useVideo.ts'
 import type { VideoRender } from '../renders.ts'
 
 /** Returns which actions are possible for this version. */
-export function useRender(render: VideoRender) {
+export function useRenderState(render: VideoRender) {
   const busy = useVideo((state) => state.busy)
   const { dirty, revision } = useBrief((brief) => ({
     dirty: brief.dirty,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { codeLanguage } from './codeLanguage.ts'
+import { getCodeLanguage } from './getCodeLanguage.ts'
 
 test.each([
   ['hours.PY', 'python'],
@@ -9,5 +9,5 @@ test.each([
   ['crew-plan.csv', 'plaintext'],
   ['constructor', 'plaintext'],
 ])('the file "%s" is highlighted as %s', (name, language) => {
-  expect(codeLanguage(name)).toBe(language)
+  expect(getCodeLanguage(name)).toBe(language)
 })

@@ -1,12 +1,12 @@
 import { useMemo } from 'react'
-import { buildStillDocument } from './buildPreviewDocument.ts'
+import { buildStaticDocument } from './buildPreviewDocument.ts'
 import '../../../kit/ui/media/paper-frame.css'
 
 /**
  * A page without running scripts. The user hasn't started it, so it must not slow down the browser.
  */
-export default function StillPage({ html, title }: { html: string; title: string }) {
-  const content = useMemo(() => buildStillDocument(html), [html])
+export default function StaticPage({ html, title }: { html: string; title: string }) {
+  const content = useMemo(() => buildStaticDocument(html), [html])
   return (
     <iframe
       className="qv-paper-frame"

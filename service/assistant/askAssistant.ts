@@ -2,10 +2,7 @@ import { daysFromNow } from '../company/dates.ts'
 import type { World } from '../world/world.ts'
 import { createAnswer } from './assistant.ts'
 
-/**
- * Sends a message to the assistant and returns the answer, for tests: `say(world, 'open my
- * tasks')`.
- */
+/** Sends a message to the assistant and returns the text of its answer, for tests. */
 export const askAssistant = (world: World, text: string, threadId = 1): string =>
   createAnswer({
     world,
@@ -17,10 +14,10 @@ export const askAssistant = (world: World, text: string, threadId = 1): string =
     missingFiles: [],
   }).text
 
-/** A workday with free hours, whenever the tests run: "January 7". */
-export const FREE_DAY = freeDay()
+/** A workday in two weeks, without appointments: "January 7". */
+export const FREE_DAY = getFreeDay()
 
-function freeDay(): string {
+function getFreeDay(): string {
   const day = new Date(daysFromNow(14))
   const isWeekend = day.getDay() % 6 === 0
   if (isWeekend) day.setDate(day.getDate() + 2)

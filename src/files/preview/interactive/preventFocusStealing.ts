@@ -3,11 +3,11 @@ const RECENT_INPUT_MS = 10_000
 const MAX_ATTEMPTS = 3
 
 /**
- * A sandbox can't prevent a page from taking the focus, and with it the text that the user is
- * typing elsewhere. So return the focus, unless the user has moved to the page by pointer or Tab.
- * If the page keeps trying, `onStop` removes its frame immediately.
+ * Returns the focus if the page in the frame takes it while the user is typing elsewhere, because
+ * the page could then read the text. A sandbox doesn't prevent that. Users can still move to the
+ * page by pointer or Tab. If the page keeps trying, `onStop` has to remove the frame immediately.
  */
-export function keepKeyboard(frame: HTMLIFrameElement, onStop: () => void): () => void {
+export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => void): () => void {
   // Touch devices may not report that the user has tapped the page.
   if (window.matchMedia('(hover: none)').matches) return () => {}
 
@@ -21,7 +21,8 @@ export function keepKeyboard(frame: HTMLIFrameElement, onStop: () => void): () =
   const forgetField = () => {
     field = null
   }
-  // The focus can't be moved back before it has reached the page.
+  // Call this in the next task, because the focus can't be moved back before it has reached the
+  // page.
   const restoreFocus = () => {
     if (document.activeElement !== frame || !field || Date.now() - lastInputAt > RECENT_INPUT_MS)
       return

@@ -8,7 +8,7 @@ const ACCOUNTS: Record<string, (integration: Integration) => string> = {
   square: ({ merchant_id: id }) => id && `Merchant ${id}`,
 }
 
-/** Such as "Production · Company 4620". */
+/** Returns the environment and the account of a connection, such as "Production · Company 4620". */
 export function getEnvironmentText(integration: Integration): string | null {
   const { key, connection_environment: environment } = integration
   const account = ACCOUNTS[key]

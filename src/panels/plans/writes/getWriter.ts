@@ -4,12 +4,15 @@ import type { EntryWriter } from './entryWriter.ts'
 import { legacyWriter } from './legacy.ts'
 
 /**
- * Entries of a flat list are saved as a whole, and have no version that would reveal changes by
- * others.
+ * Returns whether saving an entry overwrites all of its fields. This applies to flat lists, which
+ * also have no version that would reveal changes by others.
  */
 export const isSavedAsWhole = (plan: Plan, item: PlanItem) => getWriter(plan, item) === legacyWriter
 
-/** In a plan with a tree, entries without a node are saved like those of a flat list. */
+/**
+ * Returns the writer for an entry. In a plan with a tree, entries without a node are saved like
+ * those of a flat list.
+ */
 export const getWriter = ({ structure_mode }: Plan, item: PlanItem | null): EntryWriter =>
   structure_mode === 'canonical_v2' && (item === null || item.node_uuid)
     ? canonicalWriter

@@ -2,27 +2,32 @@ import type { Answer, Turn } from './answer.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 import { removeAllTimes, removeTimes } from './spans.ts'
 import type { Entry } from './topics.ts'
-import { rankByMatch, mentions, wordMatcher, removeFileExtension } from './words.ts'
+import { rankByMatch, mentions, createWordMatcher, removeFileExtension } from './words.ts'
 
-export const getName = (title: string) => (title.includes(' ') ? removeFileExtension(title) : title)
+export const getTitleForMatching = (title: string) =>
+  title.includes(' ') ? removeFileExtension(title) : title
 
 /**
- * Finds the record that is mentioned by its id, by another number, or by its full title. `min`
- * excludes short numbers and titles, which are ambiguous among the records of all tools. Returns
- * two records if the number and the title belong to different ones.
+ * Finds the record that is mentioned by its id, by another number, or by its full title.
+ * `minLength` excludes short numbers and titles, which are ambiguous among the records of all
+ * tools. Returns two records if the number and the title belong to different ones.
  */
-export function findEntries(entries: readonly Entry[], phrase: string, min: number): Entry[] {
-  const isSaid = wordMatcher(phrase)
+export function findEntries(entries: readonly Entry[], phrase: string, minLength: number): Entry[] {
+  const isSaid = createWordMatcher(phrase)
   // "On January 5" doesn't refer to record 5.
-  const isNumbered = wordMatcher(removeTimes(phrase))
+  const isNumbered = createWordMatcher(removeTimes(phrase))
   const isNumber = (it?: string | null) =>
-    it && it.length >= min && /\d/.test(it) && !(min > 1 && YEAR_PATTERN.test(it)) && isNumbered(it)
+    it &&
+    it.length >= minLength &&
+    /\d/.test(it) &&
+    !(minLength > 1 && YEAR_PATTERN.test(it)) &&
+    isNumbered(it)
   const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)
   // "Customers" can be a title, but "customers" is a common word.
   const hasTitle = ({ title }: Entry) =>
-    title.length >= 2 * min &&
-    isSaid(getName(title)) &&
-    (min === 1 || title.includes(' ') || phrase.includes(title))
+    title.length >= 2 * minLength &&
+    isSaid(getTitleForMatching(title)) &&
+    (minLength === 1 || title.includes(' ') || phrase.includes(title))
   const numbered = entries.find(hasNumber)
   // "Green underlay" is more specific than "Underlay".
   const [longest] = entries.filter(hasTitle).toSorted((a, b) => b.title.length - a.title.length)

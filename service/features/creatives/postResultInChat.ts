@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import type { Conversations } from '../chat/conversations.ts'
 
-interface Told {
+interface ResultMessage {
   response: string
   status: string
-  /** The same for all messages about one task. */
+  /** Identifies a task. All messages about it have the same value. */
   operation_uuid?: string
 }
 
@@ -12,9 +12,9 @@ interface Told {
 export function postResultInChat(
   chats: Conversations,
   thread_id: number,
-  { response, status, operation_uuid = randomUUID() }: Told,
+  { response, status, operation_uuid = randomUUID() }: ResultMessage,
 ) {
-  const { id, created_at } = chats.say(thread_id, {
+  const { id, created_at } = chats.addMessage(thread_id, {
     role: 'assistant',
     message: response,
     operation_uuid,

@@ -2,8 +2,8 @@ import { formatMoney, sumMoney } from '../../src/lib/money.ts'
 import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { dateFromNow } from '../company/dates.ts'
-import { openPanel } from './events.ts'
-import { findEntries } from './named.ts'
+import { createOpenPanelEvent } from './events.ts'
+import { findEntries } from './findByName.ts'
 import { askYesOrNo, type Next } from './next.ts'
 import { isQuestion, readRequest, type Request } from './request.ts'
 import { parseDateRangeOrAge, parsePastDays, removeTimes, type Span } from './spans.ts'
@@ -11,10 +11,10 @@ import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 import {
   rankByMatch,
-  wordMatcher,
+  createWordMatcher,
   findNames,
   mentions,
-  sentenceAbout,
+  findBestSentence,
   getKeywords,
 } from './words.ts'
 
@@ -25,7 +25,7 @@ export const MAX_LISTED = 6
 export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
   const event =
     wantsPanel(turn) &&
-    (topic.opens?.(turn, entry) ?? (topic.panel && openPanel(turn, topic.panel)))
+    (topic.opens?.(turn, entry) ?? (topic.panel && createOpenPanelEvent(turn, topic.panel)))
   const state = formatState(entry)
   const [, step] = STEP.exec(entry.next ?? '') ?? []
   const parts = [
@@ -51,14 +51,14 @@ const wantsPanel = ({ text }: Turn) =>
 /** Steps that only show a preview until the user confirms them. */
 const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
-/** For commands that the assistant can't perform. A list wouldn't be a useful answer. */
+/** Says that the assistant can't perform a command, and describes the record instead. */
 export function explainCannotDo(turn: Turn, topic: Topic, entry?: Entry): Answer {
   const known = entry && describeEntry(turn, topic, entry)
   const { panel } = topic
   const way = panel ? ' Say “open it” to see if you can do it in the panel.' : ''
   const open = (nextTurn: Turn, sentence: string): Answer =>
     /^(?:open|show|go to)\b/i.test(sentence)
-      ? { text: 'Here you are.', ...(panel && { events: [openPanel(nextTurn, panel)] }) }
+      ? { text: 'Here you are.', ...(panel && { events: [createOpenPanelEvent(nextTurn, panel)] }) }
       : { text: `I can’t do that from here.${way}`, next: { again: open } }
   return {
     text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
@@ -85,7 +85,7 @@ export function listEntries(turn: Turn, topic: Topic, request: Request): Answer 
     text: [found, request.span && !isDated && NO_DATES_MESSAGE, topic.asOf?.(turn.world)]
       .filter(Boolean)
       .join('\n\n'),
-    ...(topic.panel && wantsPanel(turn) && { events: [openPanel(turn, topic.panel)] }),
+    ...(topic.panel && wantsPanel(turn) && { events: [createOpenPanelEvent(turn, topic.panel)] }),
     next: createChoices(entries.slice(0, MAX_LISTED), (nextTurn, entry) =>
       describeEntry(nextTurn, topic, entry),
     ),
@@ -94,12 +94,13 @@ export function listEntries(turn: Turn, topic: Topic, request: Request): Answer 
 
 const NO_DATES_MESSAGE = 'I don’t know which days they’re from.'
 
-function getListIntro(which: string, count: number, missed?: string): string {
-  if (missed) return `I can’t find anything about “${missed}” there. These are your ${which}:`
-  return `There are ${count} ${which}${count > MAX_LISTED ? '. First come' : ''}:`
+function getListIntro(description: string, count: number, unknownName?: string): string {
+  if (unknownName)
+    return `I can’t find anything about “${unknownName}” there. These are your ${description}:`
+  return `There are ${count} ${description}${count > MAX_LISTED ? '. First come' : ''}:`
 }
 
-/** The total amount for each currency. */
+/** Adds up the amounts of several records. Returns a total for each currency. */
 function formatTotal(entries: readonly Entry[]): string {
   const sums = entries.flatMap(({ money }) => money ?? [])
   if (sums.length < 2) return ''
@@ -117,14 +118,14 @@ export function performAction(
   topic: Topic,
   entry: Entry,
   request: Request,
-  saidOfIt = '',
+  understoodText = '',
 ): Answer | null {
-  for (const act of actsFor(topic, request)) {
+  for (const act of findActions(topic, request)) {
     const used = [
       act.pattern.exec(request.sentence)?.[0],
       getEntryText(entry),
       topic.called,
-      saidOfIt,
+      understoodText,
     ].join(' ')
     const done = doOrConfirm(turn, request.sentence, used, (it) => act.answer(it, entry, request))
     if (done) return { ...done, next: { ...createFollowUp(topic, entry), ...done.next } }
@@ -132,10 +133,13 @@ export function performAction(
   return null
 }
 
-export const canDo = (topic: Topic, request: Request) => actsFor(topic, request).length > 0
+export const canDo = (topic: Topic, request: Request) => findActions(topic, request).length > 0
 
-/** "Is it done?" isn't a request to complete something. */
-const actsFor = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
+/**
+ * Finds the actions that a request asks for. "Is it done?" doesn't ask for something to be
+ * completed.
+ */
+const findActions = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
   acts.filter(({ pattern, tells }) => pattern.test(tells ? sentence : wish))
 
 const createFollowUp = (topic: Topic, entry: Entry): Next => ({
@@ -145,7 +149,7 @@ const createFollowUp = (topic: Topic, entry: Entry): Next => ({
     const request = readRequest(sentence)
     const [named = entry] = findEntries(topic.entries(turn.world), sentence, 1)
     if (named.id !== entry.id) return null
-    return isAbout(topic, entry, request) ? performAction(turn, topic, entry, request) : null
+    return refersToEntry(topic, entry, request) ? performAction(turn, topic, entry, request) : null
   },
   again(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
@@ -172,30 +176,35 @@ export function rememberCreated({ world }: Turn, answer: Answer): Answer {
 }
 
 /**
- * "Draft a reminder" refers to the previous record, but "draft a reminder to Dana" may refer to
- * another one.
+ * Returns whether a request refers to the previous record. "Draft a reminder" does, but "draft a
+ * reminder to Dana" may refer to another one.
  */
-function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
+function refersToEntry(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
   if (/^remind me\b|#\d|\ball\b/i.test(sentence)) return false
   if (PRONOUN_PATTERN.test(sentence)) return true
-  const heard = actsFor(topic, request).map(({ pattern }) => pattern.exec(sentence)?.[0])
-  const names = wordMatcher([getEntryText(entry), topic.called, ...(topic.states ?? [])].join(' '))
-  const known = wordMatcher([getEntryText(entry), topic.called, ...heard].join(' '))
+  const heard = findActions(topic, request).map(({ pattern }) => pattern.exec(sentence)?.[0])
+  const names = createWordMatcher(
+    [getEntryText(entry), topic.called, ...(topic.states ?? [])].join(' '),
+  )
+  const known = createWordMatcher([getEntryText(entry), topic.called, ...heard].join(' '))
   const subject = removeTimes(
     sentence.replace(/(?::|\bthat (?=(?:i|we|you|they|it|the|our) )).*/i, '').replace(/^\S+/, ''),
   )
   return getKeywords(subject).every(known) && findNames(subject).every(names)
 }
 
-/** "This reminder" isn't included, because it names the kind of record. */
+/**
+ * Pronouns for the previous record. "This reminder" isn't included, because it names the kind of
+ * record.
+ */
 const PRONOUN_PATTERN =
   /\b(?:it|its|them)\b|\b(?:this|that)(?= (?:as|by|for|from|in|into|now|off|on|to|until|up|with)\b|$)/i
 
 /** Performs the action on the only matching record, or asks the user to choose one. */
 export function performActionOnMatch(turn: Turn, topic: Topic, request: Request): Answer {
-  // In "mark it as ordered" and "move it to Friday", the new value doesn't describe the current
-  // record. The recipient of a new letter does help to find the record.
+  // In "mark it as ordered" and "move it to Friday", the last words are the new value. They don't
+  // help to find the record, but the recipient of a new letter does.
   const sentence = request.newThing
     ? request.sentence
     : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
@@ -207,7 +216,7 @@ export function performActionOnMatch(turn: Turn, topic: Topic, request: Request)
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
-  // An unknown name may refer to another record. If something is to be changed, this applies to any
+  // An unknown name may refer to another record, so ask the user. Before a change, ask for any
   // unknown word.
   const about = [getEntryText(only), only.is?.join(' '), topic.called].join(' ')
   const isVerb = (word: string) =>
@@ -215,16 +224,16 @@ export function performActionOnMatch(turn: Turn, topic: Topic, request: Request)
   const mentionedWords = request.isCommand
     ? words.filter((word) => !isVerb(word))
     : findNames(sentence)
-  const isMeant = others.length === 0 && !missed && mentionedWords.every(wordMatcher(about))
+  const isMeant = others.length === 0 && !missed && mentionedWords.every(createWordMatcher(about))
   const done = isMeant && performAction(turn, topic, only, request)
   return done || askWhichEntry(topic, entries, request)
 }
 
 export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: Request): Answer {
   // Once the user has chosen, all words of the request count as understood.
-  const saidOfIt = getKeywords(request.sentence).join(' ')
+  const understoodText = getKeywords(request.sentence).join(' ')
   const act = (nextTurn: Turn, entry: Entry) =>
-    performAction(nextTurn, topic, entry, request, saidOfIt) ??
+    performAction(nextTurn, topic, entry, request, understoodText) ??
     describeEntry(nextTurn, topic, entry)
   const rows = formatRows(entries, request)
   const next = createChoices(entries.slice(0, MAX_LISTED), act)
@@ -241,7 +250,7 @@ export const createChoices = (
   choices: entries.map((entry) => ({ title: entry.title, tell: (turn) => answer(turn, entry) })),
 })
 
-/** As many complete paragraphs as fit into an answer. */
+/** Returns as many complete paragraphs as fit into an answer. */
 function getBeginning(text: string): string {
   const [first = '', ...others] = text.split('\n\n')
   return others.reduce(
@@ -268,13 +277,13 @@ const formatRows = (entries: readonly Entry[], { sentence }: Request) =>
     .join('\n')
 
 /**
- * One line of a list. It ends with why the record needs attention, or with its sentence that fits
- * the question best.
+ * Formats one line of a list. It ends with the reason why the record needs attention, or with the
+ * sentence of its text that fits the question best.
  */
 export function formatRow(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
   const known = [formatState(entry), ...facts].filter(Boolean).join(', ')
-  const reason = entry.needs ?? sentenceAbout(entry.text ?? '', question)
+  const reason = entry.needs ?? findBestSentence(entry.text ?? '', question)
   const told = [known.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
   return `- ${formatName(entry)}${told && `: ${told}`}`
 }
@@ -287,7 +296,7 @@ export function filterEntries(topic: Topic, all: readonly Entry[], request: Requ
   const { sentence, isAboutNews } = request
   const { states = [], from = [], pattern } = topic
   // "Waits" means the state "waiting".
-  const isMentioned = wordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
+  const isMentioned = createWordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
   const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(isMentioned)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
   // If all records are in the past, "on Monday" means last Monday.
@@ -333,7 +342,9 @@ export function filterEntries(topic: Topic, all: readonly Entry[], request: Requ
 const compareNewestFirst = (one: Entry, other: Entry) =>
   (other.changed ?? '').localeCompare(one.changed ?? '')
 
-/** Returns whether a record is in a span. If it takes several days, one of them is enough. */
+/**
+ * Returns whether a record is within a span. A record of several days only has to overlap with it.
+ */
 export function isWithin(
   time: string | null | undefined,
   { from, to }: Span,
