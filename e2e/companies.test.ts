@@ -254,7 +254,7 @@ test('a product that couldn’t be deleted reappears with the error, even if the
   answerDialogs(page, 'yes')
   await openEditor(page, service)
   await openTab(page, 'Products & Pricing')
-  const product = cell(page, 'Name', 'Architectural shingles, slate grey')
+  const product = cell(page, 'Name', 'Architectural shingles, slate gray')
   const route = `DELETE /api/companies/${await ownId(service)}/products/*`
   await service.stage(route, { hold: 'deleted', status: 500 })
   await press(page, 'Delete row')

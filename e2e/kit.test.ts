@@ -314,7 +314,7 @@ test('the second click of a double click doesn’t hit the element that takes th
   const rows = (list: string) => page.getByRole('list', { name: list }).getByRole('listitem')
   for (const [list, name] of [
     ['Jobs', 'Archive'],
-    ['Colours, drawn by place', 'Remove'],
+    ['Colors, drawn by place', 'Remove'],
   ] as const) {
     await rows(list).first().hover()
     await rows(list).getByRole('button', { name }).first().dblclick()
@@ -629,7 +629,7 @@ test('a table can be sorted by its headings, also when it is displayed as cards'
   await table.getByRole('button', { name: 'Sent' }).click()
   await expect(names.first()).toHaveText('Harbor Street roof')
   await table.getByRole('button', { name: 'Harbor Street roof', exact: true }).click()
-  await expect(table.getByText('Runs out Friday')).toBeVisible()
+  await expect(table.getByText('Expires Friday')).toBeVisible()
 })
 
 test('a table in a text can get the focus only if it scrolls', async ({ page, kit }) => {

@@ -78,7 +78,7 @@ test('found businesses can be saved as a list, and one of them becomes a lead wi
   const heard = page.locator('.qv-toasts')
   await expect(heard).toHaveText(`${found.results.length} businesses found.`)
   await press(page, 'Clear')
-  for (const name of ['Quayside Lettings', 'Tideway Homes', 'Saltmarsh Estates'])
+  for (const name of ['Quayside Rentals', 'Tideway Homes', 'Saltmarsh Estates'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
   await service.stage('POST /api/mi/save', { lose: true })
   await press(page, 'Save list & research (3)')
@@ -166,7 +166,7 @@ test('people are looked up one after another, at the price that the confirmation
 }) => {
   const questions = accept(page)
   await openList(page, service, 'Landlords near the harbor')
-  const office = row(page, 'Quayside Lettings').first()
+  const office = row(page, 'Quayside Rentals').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
   await press(page, /^Find contact details/)
@@ -198,7 +198,7 @@ test('a lookup continues while the user looks at another tab of the panel', asyn
 }) => {
   accept(page)
   await openList(page, service, 'Landlords near the harbor')
-  const office = row(page, 'Quayside Lettings').first()
+  const office = row(page, 'Quayside Rentals').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
   await press(page, /^Find contact details/)
@@ -329,11 +329,11 @@ test('nearby businesses are saved as they were received, and visit lists can hav
 
 test('going back from a report scrolls to its business', async ({ page, service }) => {
   await openList(page, service, 'Landlords near the harbor')
-  await page.getByRole('button', { name: 'Quayside Lettings' }).first().click()
+  await page.getByRole('button', { name: 'Quayside Rentals' }).first().click()
   await press(page, 'View full deep dive report →')
-  await expect(page.getByRole('article', { name: 'Quayside Lettings' })).toBeInViewport()
+  await expect(page.getByRole('article', { name: 'Quayside Rentals' })).toBeInViewport()
   await press(page, 'Back to results list')
-  await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeInViewport()
+  await expect(page.getByRole('checkbox', { name: 'Select Quayside Rentals' })).toBeInViewport()
   await expect(page.getByText('View Deep Dives')).not.toBeInViewport()
 })
 
@@ -364,7 +364,7 @@ test('a visit list around an address can be created, edited and printed', async 
   await press(page, 'Save visit list')
   await expect(page.getByText('Visit list saved.')).toBeVisible()
 
-  const visit = page.getByRole('group', { name: 'Quayside Lettings' })
+  const visit = page.getByRole('group', { name: 'Quayside Rentals' })
   await visit.getByLabel('Notes').fill('Ask for Hugo')
   const asked = page.waitForEvent('dialog')
   const turn = press(page, 'Next')
@@ -388,7 +388,7 @@ test('a visit list around an address can be created, edited and printed', async 
   await tab(page, 'Import')
   await tab(page, 'Find Leads')
   await expect(address).toHaveValue(/^12 Harbor Street/)
-  await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeVisible()
+  await expect(page.getByRole('checkbox', { name: 'Select Quayside Rentals' })).toBeVisible()
   await page.getByText(/^Saved visit lists/).click()
   await press(page, 'Harbor round, December')
   await expect(page.getByRole('heading', { name: 'Harbor round, December' })).toBeInViewport()
@@ -403,7 +403,7 @@ test('a visit list around an address can be created, edited and printed', async 
   const { items } = await service.ask<{ items: { place_id: string; name: string }[] }>(
     `GET ${page1}`,
   )
-  const place = items.find(({ name }) => name === 'Quayside Lettings')
+  const place = items.find(({ name }) => name === 'Quayside Rentals')
   const note = 'Dog in the yard'
   const written = { nearby_action: 'visit_update', list_id: round?.id, ...place, note }
   await service.ask('POST /api/mi/save', written)
@@ -634,7 +634,7 @@ test('clicking a person’s “Save / review updates” again scrolls to the rev
   service,
 }) => {
   await openList(page, service, 'Landlords near the harbor')
-  const business = row(page, 'Quayside Lettings')
+  const business = row(page, 'Quayside Rentals')
   await business.getByRole('button', { name: 'Research options' }).click()
   await press(page, /^Find contact details/)
   await press(business.getByRole('listitem').filter({ hasText: 'Ilse Marsh' }), 'Accept this match')
@@ -660,7 +660,7 @@ test.describe('on a phone with animations', () => {
     service,
   }) => {
     await openList(page, service, 'Landlords near the harbor')
-    await press(page, /^Quayside Lettings/)
+    await press(page, /^Quayside Rentals/)
     const people = page.locator('summary', { hasText: /^People/ })
     await people.click()
     const overview = page.locator('details[data-mi-section="overview"]')
@@ -677,7 +677,7 @@ for (const [name, device] of Object.entries({
     test.use(device)
     test('the lists of businesses are accessible', async ({ page, service }) => {
       await openList(page, service, 'Landlords near the harbor')
-      await press(page, /^Quayside Lettings/)
+      await press(page, /^Quayside Rentals/)
       const check = async () => {
         expect(await complaints(page, '.qv-market')).toEqual([])
       }

@@ -36,7 +36,7 @@ test('a routine can be drafted from a description, tested, and its result opened
   await task.fill('Hack the bank.')
   await button(page, 'Generate prompt').click()
   await expect(panel(page).getByText('accounts that aren’t yours')).toBeVisible()
-  await task.fill('Every Friday, list the quotes that run out next week.')
+  await task.fill('Every Friday, list the quotes that expire next week.')
   await service.stage('POST /api/routines/generate-multistep', {
     status: 500,
     body: { error: 'The assistant is resting.' },
@@ -92,7 +92,7 @@ test('a routine can be drafted from a description, tested, and its result opened
   await expect(added.getByText(/Dry test (queued|running)/)).toBeVisible()
   // Its result appears in the open list of results.
   await page.getByRole('tab', { name: 'Routine Results' }).click()
-  await expect(button(page, /^Delete Quotes that run out/).first()).toBeVisible()
+  await expect(button(page, /^Delete Quotes that expire/).first()).toBeVisible()
   await service.finishJobs()
   // Load the list of routines first, so that it learns before the results that the run has ended.
   await page.evaluate(() =>
@@ -181,7 +181,7 @@ test('corrections made while a routine is being saved are saved afterwards', asy
 })
 
 test('a routine can’t be saved with an incomplete time', async ({ page, service }) => {
-  const id = await idOf(service, 'Quotes that run out')
+  const id = await idOf(service, 'Quotes that expire')
   await page.goto(`/?editRoutine=${id}`)
   const time = panel(page).getByLabel('What time')
   await time.focus()
@@ -640,7 +640,7 @@ test('going back while dictating asks for confirmation, and “Cancel” discard
 
 test('the routine editor is accessible', async ({ page, service }) => {
   await service.theme('light_clean')
-  await page.goto(`/?editRoutine=${await idOf(service, 'Quotes that run out')}`)
+  await page.goto(`/?editRoutine=${await idOf(service, 'Quotes that expire')}`)
   await page.getByText('Research & discovery').click()
   await page.getByText('Weather conditions').click()
   await checkNames(page)

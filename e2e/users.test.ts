@@ -316,7 +316,7 @@ test('the menu shows only the selected tools, and no button leads to the others'
   await page.goto('/?openContactManager=1')
   await press(page, /^Hugo Lang/)
   await page.getByText('Linked leads').click()
-  await expect(page.getByText('Lead Tracker · Quayside flats: yearly care')).toBeVisible()
+  await expect(page.getByText('Lead Tracker · Quayside apartments: yearly care')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Lead Tracker/ })).toHaveCount(0)
 })
 

@@ -20,12 +20,12 @@ const line = (name: string, unit: string, price: number, qty: number): LineItem 
 
 const MATERIAL: Record<string, LineItem[]> = {
   'Asphalt shingles': [
-    line('Architectural shingles, slate grey', 'bundle', 94, 10),
+    line('Architectural shingles, slate gray', 'bundle', 94, 10),
     line('Chimney flashing', 'piece', 12.5, 8),
     line('Drip edge', 'foot', 1.9, 40),
   ],
-  'Aluminium gutters': [
-    line('Aluminium gutter, 5 in', 'foot', 11.5, 160),
+  'Aluminum gutters': [
+    line('Aluminum gutter, 5 in', 'foot', 11.5, 160),
     line('Downspouts', 'piece', 45, 8),
   ],
   Slate: [line('Natural slate, Welsh blue', 'square', 690, 24)],
@@ -44,7 +44,7 @@ export function linesOf({ material, quote }: (typeof JOBS)[number]): LineItem[] 
 const DESIGN = {
   accent: '#1d5c7a',
   header: { show_address: true },
-  footer_text: `${ACCOUNT.name} · Licensed and insured · Licence 2209`,
+  footer_text: `${ACCOUNT.name} · Licensed and insured · License 2209`,
   typography: {},
 }
 
@@ -100,7 +100,7 @@ export const TEMPLATES = [
       section('project_meta'),
       section('line_items', 'Pricing', null, {
         items: [
-          line('Architectural shingles, slate grey', 'bundle', 94, 24),
+          line('Architectural shingles, slate gray', 'bundle', 94, 24),
           line('Drip edge', 'foot', 1.9, 120),
           line('Roof inspection', 'visit', 180, 1),
         ],

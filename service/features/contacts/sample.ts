@@ -91,7 +91,7 @@ export const CONTACTS: Partial<Contact>[] = [
   }),
   person('Hugo Lang', {
     job_title: 'Property manager',
-    company: 'Quayside Lettings',
+    company: 'Quayside Rentals',
     email: mail('hugo@quayside'),
     phone: '(555) 010-0362',
     type: 'lead',

@@ -231,7 +231,7 @@ const reading = (
 /** Of 25 receipts, four still have to be reviewed. */
 const LINKED = 21
 const DRAFTS = [
-  reading('Northyard', 42.6, MATERIALS, 'Downpipe clips'),
+  reading('Northyard', 42.6, MATERIALS, 'Downspout clips'),
   reading('Hotel Ribeira', 96, 'Other', 'Trade fair', { currency: 'EUR' }),
   reading('Calder Building', null, 'Tools', '', {
     warnings: ['The total is hard to read: it may be $118.40 or $113.40.'],

@@ -231,7 +231,7 @@ const googleDrive: OutsideSource = {
     file('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
     file('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),
     file('recent', 'north-side', 'North side.jpg', -1),
-    file('shared', 'slate-colours', 'Slate colours.pdf', -20),
+    file('shared', 'slate-colours', 'Slate colors.pdf', -20),
   ],
 }
 

@@ -32,7 +32,7 @@ const section = (title: string, role: string, inside: SampleEntry[], body?: stri
 const trained = (days: number, hours: number, who: string): SampleEntry => ({
   title: `Harness training, ${who}`,
   role: 'log_entry',
-  body: `${who} has practised on the training roof.`,
+  body: `${who} has practiced on the training roof.`,
   fields: {
     log: {
       mode: 'add',

@@ -216,7 +216,7 @@ type Sample = Partial<Project> & { conversation?: string }
 /** Details of a job that the company's list of jobs doesn't have. */
 const DETAILS: Record<string, Sample> = {
   'Harbor Street roof': {
-    description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',
+    description: '18.5 squares, two chimneys. The rear slope first, while the neighbors are away.',
     conversation: 'Harbor Street: order list',
     start_date: dateFromNow(-6),
     budget: 11_900,

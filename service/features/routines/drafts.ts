@@ -53,7 +53,7 @@ const step = (task_key: string, name: string, allowed_tools: string[]) => ({
   reviews: [] as string[],
 })
 
-/** "Every Monday, list the quotes that run out" is named "List the quotes that run out". */
+/** "Every Monday, list the quotes that expire" is named "List the quotes that expire". */
 const nameOf = (task: string) =>
   headline(withoutTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
 

@@ -112,7 +112,7 @@ test('the sample comparisons have findings', async () => {
 test('a routine that the assistant creates belongs to the user who has asked for it', () => {
   const { world, visibleRoutines } = withRoutines()
   signIn(world.use(session), { user: { id: PEOPLE[1].id } })
-  say(world, 'Every Monday morning, list the quotes that run out this week')
+  say(world, 'Every Monday morning, list the quotes that expire this week')
   expect(visibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 

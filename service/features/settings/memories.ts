@@ -154,7 +154,7 @@ const BY_HAND = [
     audience: 'partners',
     tags: 'client, events',
   }),
-  memory('supply::Shingles::colour', 'Most people choose charcoal.'),
+  memory('supply::Shingles::color', 'Most people choose charcoal.'),
 ]
 
 /**

@@ -119,7 +119,7 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
   ),
   season('botanical', 'Spring', 'Fresh starts,\nfull bloom.', 'spring'),
   season('summer', 'Summer', 'Long days,\nbright plans.'),
-  season('autumn', 'Fall / Autumn', 'Warm colors,\ncozy days.', 'fall'),
+  season('autumn', 'Fall', 'Warm colors,\ncozy days.', 'fall'),
   season('winter', 'Winter', 'Ready for\nthe cold.'),
   holiday('new_year', 'New Year’s Day', 'A new year,\na clean page.'),
   holiday('concord_day', 'Concord Day', 'Better when\nwe agree.'),
