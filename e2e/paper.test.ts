@@ -25,8 +25,25 @@ async function openConversation(
 const onlyInChromium = () =>
   test.skip(engine !== 'chromium', 'Other browsers don’t print for a test.')
 
+/**
+ * The page starts to listen for `beforeprint` just after its content has appeared. A test can print
+ * before that, but a user can't.
+ */
+const waitUntilPrintable = (page: Page) =>
+  expect
+    .poll(() =>
+      page.evaluate(() => {
+        window.dispatchEvent(new Event('beforeprint'))
+        const isPrepared = document.querySelector('[data-qv-printed]') !== null
+        window.dispatchEvent(new Event('afterprint'))
+        return isPrepared
+      }),
+    )
+    .toBe(true)
+
 /** Simulates what the browser does before and after it prints. `look` runs in between. */
 async function print(page: Page, look: () => Promise<void>) {
+  await waitUntilPrintable(page)
   await page.emulateMedia({ media: 'print' })
   await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
   await look()
@@ -35,6 +52,7 @@ async function print(page: Page, look: () => Promise<void>) {
 }
 
 async function countSheets(page: Page): Promise<number> {
+  await waitUntilPrintable(page)
   const edge = '1cm'
   const margin = { top: edge, right: edge, bottom: edge, left: edge }
   const paper = (await page.pdf({ margin })).toString('latin1')
@@ -122,6 +140,7 @@ test('a list is printed completely, or says that there are more entries', async 
   const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
   await expect(rows.first()).toBeVisible()
   const goesOn = page.getByText('There are more entries that aren’t printed.')
+  await waitUntilPrintable(page)
   // Browsers print right after this event, without waiting for later renders.
   await page.evaluate(() =>
     window.addEventListener('beforeprint', () => {
