@@ -261,7 +261,7 @@ test('a product that couldn’t be deleted reappears with the error, even if it 
   answerDialogs(page, 'yes')
   await openEditor(page, service)
   await openTab(page, 'Products & Pricing')
-  const product = cell(page, 'Name', 'Architectural shingles, slate grey')
+  const product = cell(page, 'Name', 'Architectural shingles, slate gray')
   const route = `DELETE /api/companies/${await getOwnCompanyId(service)}/products/*`
   await service.stageResponse(route, { hold: 'deleted', status: 500 })
   await clickFirstButton(page, 'Delete row')

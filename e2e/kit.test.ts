@@ -326,7 +326,7 @@ test('if the first click of a double click removes an element, the second one do
   const rows = (list: string) => page.getByRole('list', { name: list }).getByRole('listitem')
   for (const [list, name] of [
     ['Jobs', 'Archive'],
-    ['Colours, drawn by place', 'Remove'],
+    ['Colors, drawn by place', 'Remove'],
   ] as const) {
     await rows(list).first().hover()
     await rows(list).getByRole('button', { name }).first().dblclick()
@@ -653,7 +653,7 @@ test('a table can be sorted by its columns, even if it is displayed as cards', a
   await table.getByRole('button', { name: 'Sent' }).click()
   await expect(names.first()).toHaveText('Harbor Street roof')
   await table.getByRole('button', { name: 'Harbor Street roof', exact: true }).click()
-  await expect(table.getByText('Runs out Friday')).toBeVisible()
+  await expect(table.getByText('Expires Friday')).toBeVisible()
 })
 
 test('a table in Markdown text can be focused only if it needs scrolling', async ({

@@ -89,7 +89,7 @@ test('businesses found by a search can be saved as a list, and one of them can b
   const heard = page.locator('.qv-toasts')
   await expect(heard).toHaveText(`${found.results.length} businesses found.`)
   await clickButton(page, 'Clear')
-  for (const name of ['Quayside Lettings', 'Tideway Homes', 'Saltmarsh Estates'])
+  for (const name of ['Quayside Rentals', 'Tideway Homes', 'Saltmarsh Estates'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
   await service.stageResponse('POST /api/mi/save', { lose: true })
   await clickButton(page, 'Save list & research (3)')
@@ -179,7 +179,7 @@ test('contact details of several people are looked up one after another, at the 
 }) => {
   const questions = confirmDialogs(page)
   await openList(page, service, 'Landlords near the harbor')
-  const office = row(page, 'Quayside Lettings').first()
+  const office = row(page, 'Quayside Rentals').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
   await clickButton(page, /^Find contact details/)
@@ -211,7 +211,7 @@ test('looking up contact details continues while the user opens another tab of M
 }) => {
   confirmDialogs(page)
   await openList(page, service, 'Landlords near the harbor')
-  const office = row(page, 'Quayside Lettings').first()
+  const office = row(page, 'Quayside Rentals').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
   await clickButton(page, /^Find contact details/)
@@ -359,11 +359,11 @@ test('going back from a “Deep Dive” report scrolls to its business in the li
   service,
 }) => {
   await openList(page, service, 'Landlords near the harbor')
-  await page.getByRole('button', { name: 'Quayside Lettings' }).first().click()
+  await page.getByRole('button', { name: 'Quayside Rentals' }).first().click()
   await clickButton(page, 'View full deep dive report →')
-  await expect(page.getByRole('article', { name: 'Quayside Lettings' })).toBeInViewport()
+  await expect(page.getByRole('article', { name: 'Quayside Rentals' })).toBeInViewport()
   await clickButton(page, 'Back to results list')
-  await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeInViewport()
+  await expect(page.getByRole('checkbox', { name: 'Select Quayside Rentals' })).toBeInViewport()
   await expect(page.getByText('View Deep Dives')).not.toBeInViewport()
 })
 
@@ -397,7 +397,7 @@ test('a list of businesses to visit near an address can be created, edited and p
   await clickButton(page, 'Save visit list')
   await expect(page.getByText('Visit list saved.')).toBeVisible()
 
-  const visit = page.getByRole('group', { name: 'Quayside Lettings' })
+  const visit = page.getByRole('group', { name: 'Quayside Rentals' })
   await visit.getByLabel('Notes').fill('Ask for Hugo')
   const asked = page.waitForEvent('dialog')
   const turn = clickButton(page, 'Next')
@@ -421,7 +421,7 @@ test('a list of businesses to visit near an address can be created, edited and p
   await tab(page, 'Import')
   await tab(page, 'Find Leads')
   await expect(address).toHaveValue(/^12 Harbor Street/)
-  await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeVisible()
+  await expect(page.getByRole('checkbox', { name: 'Select Quayside Rentals' })).toBeVisible()
   await page.getByText(/^Saved visit lists/).click()
   await clickButton(page, 'Harbor round, December')
   await expect(page.getByRole('heading', { name: 'Harbor round, December' })).toBeInViewport()
@@ -436,7 +436,7 @@ test('a list of businesses to visit near an address can be created, edited and p
   const { items } = await service.request<{ items: { place_id: string; name: string }[] }>(
     `GET ${page1}`,
   )
-  const place = items.find(({ name }) => name === 'Quayside Lettings')
+  const place = items.find(({ name }) => name === 'Quayside Rentals')
   const note = 'Dog in the yard'
   const written = { nearby_action: 'visit_update', list_id: round?.id, ...place, note }
   await service.request('POST /api/mi/save', written)
@@ -672,7 +672,7 @@ test('clicking “Save / review updates” of a person a second time scrolls to 
   service,
 }) => {
   await openList(page, service, 'Landlords near the harbor')
-  const business = row(page, 'Quayside Lettings')
+  const business = row(page, 'Quayside Rentals')
   await business.getByRole('button', { name: 'Research options' }).click()
   await clickButton(page, /^Find contact details/)
   await clickButton(
@@ -701,7 +701,7 @@ test.describe('on a phone with animations', () => {
     service,
   }) => {
     await openList(page, service, 'Landlords near the harbor')
-    await clickButton(page, /^Quayside Lettings/)
+    await clickButton(page, /^Quayside Rentals/)
     const people = page.locator('summary', { hasText: /^People/ })
     await people.click()
     const overview = page.locator('details[data-mi-section="overview"]')
@@ -718,7 +718,7 @@ for (const [name, device] of Object.entries({
     test.use(device)
     test('the business lists of Market Intelligence are accessible', async ({ page, service }) => {
       await openList(page, service, 'Landlords near the harbor')
-      await clickButton(page, /^Quayside Lettings/)
+      await clickButton(page, /^Quayside Rentals/)
       const check = async () => {
         expect(await getViolations(page, '.qv-market')).toEqual([])
       }

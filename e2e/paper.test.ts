@@ -26,9 +26,26 @@ const skipOtherBrowsers = () =>
   test.skip(engine !== 'chromium', 'Only Chromium can print in tests.')
 
 /**
+ * The page starts to listen for `beforeprint` just after its content has appeared. A test can print
+ * before that, but a user can't.
+ */
+const waitUntilPrintable = (page: Page) =>
+  expect
+    .poll(() =>
+      page.evaluate(() => {
+        window.dispatchEvent(new Event('beforeprint'))
+        const isPrepared = document.querySelector('[data-qv-printed]') !== null
+        window.dispatchEvent(new Event('afterprint'))
+        return isPrepared
+      }),
+    )
+    .toBe(true)
+
+/**
  * Simulates what the browser does before and after it prints. `look` checks the page in between.
  */
 async function simulatePrint(page: Page, look: () => Promise<void>) {
+  await waitUntilPrintable(page)
   await page.emulateMedia({ media: 'print' })
   await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
   await look()
@@ -37,6 +54,7 @@ async function simulatePrint(page: Page, look: () => Promise<void>) {
 }
 
 async function countSheets(page: Page): Promise<number> {
+  await waitUntilPrintable(page)
   const edge = '1cm'
   const margin = { top: edge, right: edge, bottom: edge, left: edge }
   const paper = (await page.pdf({ margin })).toString('latin1')
@@ -124,6 +142,7 @@ test('a long list is printed completely, or with a note that there are more entr
   const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
   await expect(rows.first()).toBeVisible()
   const goesOn = page.getByText('There are more entries that aren’t printed.')
+  await waitUntilPrintable(page)
   // Browsers print right after this event, without waiting for later renders.
   await page.evaluate(() =>
     window.addEventListener('beforeprint', () => {

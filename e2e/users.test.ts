@@ -327,7 +327,7 @@ test('tools that are deselected in “Customize Tools” disappear from the menu
   await page.goto('/?openContactManager=1')
   await clickButton(page, /^Hugo Lang/)
   await page.getByText('Linked leads').click()
-  await expect(page.getByText('Lead Tracker · Quayside flats: yearly care')).toBeVisible()
+  await expect(page.getByText('Lead Tracker · Quayside apartments: yearly care')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Lead Tracker/ })).toHaveCount(0)
 })
 

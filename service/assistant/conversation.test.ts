@@ -393,7 +393,7 @@ test('files can be read, and created in the formats of office programs', async (
 
 test('the assistant only forgets a fact after a confirmation', () => {
   const world = talk(
-    ['Forget that every ladder is inspected in autumn', /anything like/],
+    ['Forget that every ladder is inspected in the fall', /anything like/],
     ['Forget that ladders are inspected in spring', /^Here’s what I have.*\n\n> Every ladder/],
     ['go ahead', /forgotten/],
   )

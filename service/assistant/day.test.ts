@@ -116,7 +116,7 @@ test('the steps of a plan are suggested for free hours, and added to the calenda
 
 test('a request for repeated work creates a routine, and a routine can be started by its phrase', () => {
   const { world } = talk(
-    'Every Monday morning, list the quotes that run out this week',
+    'Every Monday morning, list the quotes that expire this week',
     'Check the permits',
   )
   const made = world
@@ -127,7 +127,7 @@ test('a request for repeated work creates a routine, and a routine can be starte
 })
 
 test.each([
-  ['What did my routine find about Harbor Street?', /Quotes that run out.*\n.*Storm watch/],
+  ['What did my routine find about Harbor Street?', /Quotes that expire.*\n.*Storm watch/],
   ['What is on my calendar today?', /Safety|no appointments|Crew/],
   ['I’m in a meeting for 3 hours — monitor my emails', /next 3 hours/],
   ['Check the permits', /is a draft/],

@@ -52,7 +52,7 @@ A paragraph with **bold**, *italic*, ~~struck~~ and \`inline code\`, a [link](ht
 ## Lists
 
 - Shingles
-  - slate grey
+  - slate gray
   - weathered wood
 - Flashing
 

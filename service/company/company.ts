@@ -103,7 +103,7 @@ export const JOBS = [
     name: 'Milton Bakery gutters',
     customer: milton,
     kind: 'Repair',
-    material: 'Aluminium gutters',
+    material: 'Aluminum gutters',
     status: 'active',
     dueIn: 9,
     quote: { number: 'Q-1043', status: 'sent', amount: 4280, sentIn: -7, endsIn: 14 },

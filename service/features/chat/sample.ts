@@ -58,7 +58,7 @@ const createSource = (host: string, path: string, title: string): MessageSource 
 export const WEB_SOURCES = [
   createSource('northyard.example', 'shingles', 'Winter price list'),
   createSource('roofersweekly.example', 'prices-december', 'Material prices in December'),
-  createSource('calderbuilding.example', 'asphalt', 'Asphalt shingles, all colours'),
+  createSource('calderbuilding.example', 'asphalt', 'Asphalt shingles, all colors'),
 ]
 
 export const SAMPLE_CONVERSATIONS: SampleConversation[] = [
@@ -68,7 +68,7 @@ export const SAMPLE_CONVERSATIONS: SampleConversation[] = [
       createExchange(
         minutesAgo(42),
         'Which quotes are still open, and what should I do about them today?',
-        `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. The roof for Harbor Street is the one to call about: it runs out this week, and Dana opened it twice yesterday.
+        `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. The roof for Harbor Street is the one to call about: it expires this week, and Dana opened it twice yesterday.
 
 ${OPEN_QUOTES}
 
@@ -117,7 +117,7 @@ I put the call on your tasks for this morning.`,
         'What do we need to order for Harbor Street?',
         `For 18.5 squares with 10 % waste:
 
-- 61 bundles of shingles, slate grey
+- 61 bundles of shingles, slate gray
 - 9 rolls of underlayment
 - 140 ft of drip edge
 - 4 pipe boots, 3 in
@@ -128,7 +128,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
       createExchange(
         daysFromNow(-1, '09:31'),
         'We still have 12 bundles in the yard from the Dunmore job.',
-        'Then 49 bundles are enough. They are the same colour, but a different batch: keep them together on the rear slope.',
+        'Then 49 bundles are enough. They are the same color, but a different batch: keep them together on the rear slope.',
         { author: priya },
       ),
     ],
@@ -179,9 +179,9 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
 
 1. the certificate of liability insurance, naming Milton Bakery
 2. the workers’ compensation certificate
-3. a copy of your contractor licence
+3. a copy of your contractor license
 
-The first two are in your files. The licence there ran out in November.`,
+The first two are in your files. The license there expired in November.`,
         { steps: ['Checking your email…', 'Reviewing your documents…'] },
       ),
     ],
@@ -258,5 +258,5 @@ function createSiteDiary(): SampleConversation {
       `Noted for ${site}, day ${index + 1}.`,
     )
   })
-  return { title: 'Site diary', exchanges }
+  return { title: 'Site log', exchanges }
 }

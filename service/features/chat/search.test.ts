@@ -3,7 +3,7 @@ import { createWorld } from '../../world/world.ts'
 import threadSearch from './search.ts'
 
 test.each([
-  ['site diary', 'Site diary', 'exact_title', []],
+  ['site log', 'Site log', 'exact_title', []],
   ['drip edge', 'Harbor Street: order list', 'exact_phrase', []],
   ['$18420', 'Open quotes this week', 'numeric_equivalent', []],
   ['moss ladder', 'Winter maintenance newsletter', 'full_terms', []],

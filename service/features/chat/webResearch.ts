@@ -160,7 +160,7 @@ const SEARCHES = [
 const SOURCES = [
   ['northyard.example', 'Winter price list'],
   ['roofersweekly.example', 'Material prices in December'],
-  ['calderbuilding.example', 'Asphalt shingles, all colours'],
+  ['calderbuilding.example', 'Asphalt shingles, all colors'],
   ['portalder.example', 'Building permits this year'],
 ].map(([host, title]) => ({
   host,
@@ -177,6 +177,6 @@ const REPORT = `## Shingle prices this winter
 Two of three suppliers lowered their prices by **3 to 4 %** since October. The third expects to follow in January.
 
 - For Harbor Street, ordering now costs about $130 more than in January.
-- Slate grey is the colour most likely to run out.
+- Slate gray is the color most likely to run out.
 
 **Order now.** The saving is smaller than one day of waiting.`

@@ -48,7 +48,7 @@ export default function workContexts(world: World) {
           { observation_id: 28, kind: 'invoice', source_id: '2041' },
         ],
         decisions: [
-          { id: 1, topic: 'Colour', quote: 'Slate grey, the same as on Dunmore Hill.' },
+          { id: 1, topic: 'Color', quote: 'Slate gray, the same as on Dunmore Hill.' },
           { id: 2, topic: 'Order', quote: 'Order now, the saving in January is too small.' },
         ],
         commitments: [

@@ -239,7 +239,7 @@ const toOutput = (file: StoredFile, created_at: string, ordinal = 1) => ({
 const SAMPLES: Record<string, { made: string[]; used: string[] } | undefined> = {
   'Harbor Street: order list': {
     made: ['material-order.csv'],
-    used: ['chimney.png', 'price-list.xlsx', 'permit-scan.pdf', 'notice-to-neighbours.md'],
+    used: ['chimney.png', 'price-list.xlsx', 'permit-scan.pdf', 'notice-to-neighbors.md'],
   },
   'Shingle prices compared': {
     made: ['price-list.xlsx', 'roof-calculator.html'],
@@ -251,7 +251,7 @@ const MEMORY = {
   kind: 'memory',
   relation: 'read',
   source_id: 'memory-12',
-  title: 'Harbor Street is covered in slate grey, the same as on Dunmore Hill',
+  title: 'Harbor Street is covered in slate gray, the same as on Dunmore Hill',
   status: 'Remembered',
   created_at: '2026-03-02 08:15:00',
   text: 'Said by Maya in “Harbor Street: order list”.',
@@ -262,4 +262,4 @@ const NEXT_STEPS = [
   { text: 'Call Dana about the start', state: 'waiting' },
 ]
 
-const DECISIONS = [{ id: 'd1', topic: 'Colour', quote: 'Slate grey, the same as on Dunmore Hill.' }]
+const DECISIONS = [{ id: 'd1', topic: 'Color', quote: 'Slate gray, the same as on Dunmore Hill.' }]

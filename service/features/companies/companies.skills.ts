@@ -82,9 +82,9 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Which quotes run out this week?',
+    example: 'Which quotes expire this week?',
     pattern:
-      /^(?:which|what|show|list|any)\b.*\bquotes\b.*\b(?:runs?|running) out\b|^who has not answered\b.*\bquotes\b/i,
+      /^(?:which|what|show|list|any)\b.*\bquotes\b.*\b(?:expir(?:es?|ing)|(?:runs?|running) out)\b|^who has not answered\b.*\bquotes\b/i,
     answer(turn) {
       const waiting = QUOTES.entries(turn.world).flatMap((entry) => {
         const job = JOBS.find(({ quote }) => entry.about?.includes(quote.number))

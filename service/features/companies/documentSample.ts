@@ -20,12 +20,12 @@ const createLineItem = (name: string, unit: string, price: number, qty: number):
 
 const MATERIAL: Record<string, LineItem[]> = {
   'Asphalt shingles': [
-    createLineItem('Architectural shingles, slate grey', 'bundle', 94, 10),
+    createLineItem('Architectural shingles, slate gray', 'bundle', 94, 10),
     createLineItem('Chimney flashing', 'piece', 12.5, 8),
     createLineItem('Drip edge', 'foot', 1.9, 40),
   ],
-  'Aluminium gutters': [
-    createLineItem('Aluminium gutter, 5 in', 'foot', 11.5, 160),
+  'Aluminum gutters': [
+    createLineItem('Aluminum gutter, 5 in', 'foot', 11.5, 160),
     createLineItem('Downspouts', 'piece', 45, 8),
   ],
   Slate: [createLineItem('Natural slate, Welsh blue', 'square', 690, 24)],
@@ -47,7 +47,7 @@ export function getLineItems({ material, quote }: (typeof JOBS)[number]): LineIt
 const DESIGN = {
   accent: '#1d5c7a',
   header: { show_address: true },
-  footer_text: `${ACCOUNT.name} · Licensed and insured · Licence 2209`,
+  footer_text: `${ACCOUNT.name} · Licensed and insured · License 2209`,
   typography: {},
 }
 
@@ -107,7 +107,7 @@ export const TEMPLATES = [
       createSection('project_meta'),
       createSection('line_items', 'Pricing', null, {
         items: [
-          createLineItem('Architectural shingles, slate grey', 'bundle', 94, 24),
+          createLineItem('Architectural shingles, slate gray', 'bundle', 94, 24),
           createLineItem('Drip edge', 'foot', 1.9, 120),
           createLineItem('Roof inspection', 'visit', 180, 1),
         ],

@@ -32,7 +32,7 @@ const OWN: Partial<Company>[] = [
     timezone: 'America/Los_Angeles',
     service_area: 'Port Alder and 30 miles around it',
     languages_spoken: 'English, Spanish',
-    certifications_licenses: 'Roofing contractor, licence 2209',
+    certifications_licenses: 'Roofing contractor, license 2209',
     accepted_payments: 'Bank transfer, cards, checks',
     cancellation_policy: 'Free until two days before we begin.',
     refund_policy: 'Material that was not opened goes back at its full price.',
@@ -203,7 +203,7 @@ export const SERVICES: Partial<CompanyService>[] = [
   { name: 'Snow clearing', category: 'Care', price_type: 'hourly', price_min: 85, is_active: 0 },
 ]
 
-const COLOURS = ['slate grey', 'charcoal', 'weathered wood', 'terracotta', 'moss', 'driftwood']
+const COLOURS = ['slate gray', 'charcoal', 'weathered wood', 'terracotta', 'moss', 'driftwood']
 const SIZES = ['4 in', '5 in', '6 in', '8 in']
 
 /** Creates several variants of a product. `step` is the difference between their prices. */
@@ -224,7 +224,7 @@ const material = { category: 'Roofs', unit: 'bundle' }
 const metal = { category: 'Metal', unit: 'piece' }
 const gutter = { category: 'Gutters', unit: 'foot' }
 const small = { category: 'Small parts', unit: 'box', source: 'csv_import' }
-const labour = { category: 'Labour', unit: 'square', quoting_permission: 'range_only' } as const
+const labour = { category: 'Labor', unit: 'square', quoting_permission: 'range_only' } as const
 
 export const PRODUCTS: Partial<CompanyProduct>[] = [
   ...createVariants(
@@ -234,7 +234,7 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
   { name: 'Chimney flashing', category: 'Metal', sku: 'FL-014', price: 12.5, unit: 'piece' },
   { name: 'Drip edge', category: 'Metal', sku: 'FL-020', price: 1.9, unit: 'foot' },
   {
-    name: 'Aluminium gutter, 5 in',
+    name: 'Aluminum gutter, 5 in',
     category: 'Gutters',
     sku: 'GU-005',
     price_range_min: 9,
@@ -301,11 +301,11 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
   ...createVariants({ ...small, name: 'Sealant', sku: 'SE-10', price: 8.4 }, [
     'clear',
     'black',
-    'grey',
+    'gray',
   ]),
   ...createVariants(
     { category: 'Ventilation', unit: 'piece', name: 'Box vent', sku: 'VE-10', price: 29 },
-    ['black', 'brown', 'grey'],
+    ['black', 'brown', 'gray'],
   ),
   ...createVariants(
     { category: 'Skylights', unit: 'piece', name: 'Fixed skylight', sku: 'SK-10', price: 310 },
@@ -333,13 +333,13 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     120,
   ),
   ...createVariants(
-    { category: 'Labour', unit: 'hour', name: 'Crew hour', sku: 'LA-40', price: 95 },
+    { category: 'Labor', unit: 'hour', name: 'Crew hour', sku: 'LA-40', price: 95 },
     ['weekday', 'Saturday', 'night'],
     35,
   ),
   ...createVariants(
     { category: 'Site', unit: 'day', name: 'Scaffolding', sku: 'SI-10', price: 180 },
-    ['one storey', 'two storeys', 'three storeys'],
+    ['one story', 'two stories', 'three stories'],
     90,
   ),
   ...createVariants(
@@ -372,9 +372,9 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     status: 'discontinued',
   },
   // Duplicates, which often occur in imported lists.
-  { name: 'Ladder hire', category: 'Site', sku: 'SI-30', price: 25, unit: 'day' },
+  { name: 'Ladder rental', category: 'Site', sku: 'SI-30', price: 25, unit: 'day' },
   {
-    name: 'ladder  hire',
+    name: 'ladder  rental',
     category: 'Site',
     sku: 'SI-30',
     price: 25,

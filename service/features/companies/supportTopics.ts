@@ -19,7 +19,7 @@ export const SUPPORT_TOPICS: readonly (readonly [string, string, string?])[] = [
   ['Can you work in winter?', 'Yes, on dry days above 40 degrees. Shingles need that to seal.'],
   ['Where do you put the waste?', 'Into our own container. It leaves with us on the last day.'],
   ['Must I be at home?', 'Only on the first morning, to agree on where we may stand.'],
-  ['Noise', 'We hammer between 8 and 5. On Saturdays only when you and your neighbours agree.'],
+  ['Noise', 'We hammer between 8 and 5. On Saturdays only when you and your neighbors agree.'],
   ['Which shingles fit my roof?', 'That depends on its pitch. The inspection tells, with samples.'],
   [
     'A skylight leaks',

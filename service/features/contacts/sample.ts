@@ -98,7 +98,7 @@ export const CONTACTS: Partial<Contact>[] = [
   }),
   createPerson('Hugo Lang', {
     job_title: 'Property manager',
-    company: 'Quayside Lettings',
+    company: 'Quayside Rentals',
     email: createEmailAddress('hugo@quayside'),
     phone: '(555) 010-0362',
     type: 'lead',

@@ -56,7 +56,7 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
     width: 1080,
     height: 1080,
     background: NAVY,
-    brief: 'Three short scenes before the autumn storms: call us before it rains in.',
+    brief: 'Three short scenes before the fall storms: call us before it rains in.',
     motion: { scene_seconds: 4, transition: 'fade', text_effect: 'rise', photo_effect: 'zoom' },
     elements: [
       createEllipse('Sun', [640, -140, 620, 620], AMBER),

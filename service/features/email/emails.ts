@@ -34,7 +34,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     category: 'priority',
     priority_reason: 'a leak that can’t wait',
     summary: 'Water came in again last night. Joan asks whether Tom can look at it today.',
-    body: 'Good morning,\n\nit came in again last night, right over the loading door. We have put buckets under it, but the flour stands two metres away.\n\nCan Tom have a look today?\n\nJoan',
+    body: 'Good morning,\n\nit came in again last night, right over the loading door. We have put buckets under it, but the flour stands six feet away.\n\nCan Tom have a look today?\n\nJoan',
     attachments: [{ name: 'loading-door.jpg', size: 842_300, supported: true }],
   },
   {
@@ -43,8 +43,8 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     received_at: minutesAgo(110),
     category: 'priority',
     priority_reason: `an open quote, ${harborStreet.quote.number}`,
-    summary: 'Dana would sign this week if slate grey is still possible at the same price.',
-    body: `Hello Maya,\n\none more question about ${harborStreet.quote.number}: would slate grey still be possible? If the price stays the same I would sign this week.\n\nBest,\nDana`,
+    summary: 'Dana would sign this week if slate gray is still possible at the same price.',
+    body: `Hello Maya,\n\none more question about ${harborStreet.quote.number}: would slate gray still be possible? If the price stays the same I would sign this week.\n\nBest,\nDana`,
   },
   {
     ...createSender(alder),
@@ -63,8 +63,8 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     subject: 'Gutters for the parish hall',
     received_at: daysFromNow(-1, '08:10'),
     category: 'useful',
-    summary: 'Paul asks for a price for new gutters, and whether the chapel’s colour fits.',
-    body: 'Dear Maya,\n\nthe chapel roof has been dry all autumn. Could you give us a price for the gutters of the parish hall too?\n\nPaul Garrow',
+    summary: 'Paul asks for a price for new gutters, and whether the chapel’s color fits.',
+    body: 'Dear Maya,\n\nthe chapel roof has been dry all fall. Could you give us a price for the gutters of the parish hall too?\n\nPaul Garrow',
   },
   {
     ...createSender(hale),
@@ -107,8 +107,8 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     subject: `Slate for ${gutters.name}`,
     received_at: daysFromNow(-3, '15:45'),
     category: 'useful',
-    summary: 'Ravi can hold twelve square metres of slate until Friday.',
-    body: 'Hello,\n\nwe hold twelve square metres for you until Friday. After that they go back on the shelf.\n\nRavi',
+    summary: 'Ravi can hold 130 square feet of slate until Friday.',
+    body: 'Hello,\n\nwe hold 130 square feet for you until Friday. After that it goes back on the shelf.\n\nRavi',
   },
 ]
 

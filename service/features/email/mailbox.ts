@@ -517,7 +517,7 @@ const DONE_MESSAGES: Record<string, string> = {
 
 const DRAFT = `Dear Paul,
 
-thank you for asking. Tom can measure the parish hall next week; would Tuesday morning suit you? The chapel’s colour is available for gutters too.
+thank you for asking. Tom can measure the parish hall next week; would Tuesday morning suit you? The chapel’s color is available for gutters too.
 
 Best regards,
 Maya`

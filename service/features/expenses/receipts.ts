@@ -243,7 +243,7 @@ const createReading = (
  */
 const LINKED_RECEIPTS = 21
 const DRAFTS = [
-  createReading('Northyard', 42.6, MATERIALS, 'Downpipe clips'),
+  createReading('Northyard', 42.6, MATERIALS, 'Downspout clips'),
   createReading('Hotel Ribeira', 96, 'Other', 'Trade fair', { currency: 'EUR' }),
   createReading('Calder Building', null, 'Tools', '', {
     warnings: ['The total is hard to read: it may be $118.40 or $113.40.'],

@@ -40,11 +40,11 @@ export const SAMPLES: Sample[] = [
   {
     days: -410,
     content: makeFile(
-      'business-licence.pdf',
-      'City of Port Alder\nLicence 2209: roofing contractor',
+      'business-license.pdf',
+      'City of Port Alder\nLicense 2209: roofing contractor',
     ),
     index: 'whole',
-    inUse: ['It is the licence on the company page.'],
+    inUse: ['It is the license on the company page.'],
   },
   {
     days: -96,
@@ -58,7 +58,7 @@ export const SAMPLES: Sample[] = [
   },
   {
     days: -40,
-    content: makeFile('notice-to-neighbours.md', '# Roof work\n\nFrom 8 to 5.'),
+    content: makeFile('notice-to-neighbors.md', '# Roof work\n\nFrom 8 to 5.'),
   },
   {
     days: -33,

@@ -95,7 +95,7 @@ export const GOALS: Sample[] = [
       [-70, '2'],
       [-52, '3', 'Priya met the third at the market.'],
       [-31, '5'],
-      [-12, '6', 'A neighbour of Dana’s.'],
+      [-12, '6', 'A neighbor of Dana’s.'],
     ],
     steps: [['Ask five customers to recommend us', true], ['Follow up on open quotes']],
   },

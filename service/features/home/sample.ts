@@ -136,7 +136,7 @@ export const createSampleBriefing = () => ({
   key: `briefing-${dateFromNow(0)}`,
   dismissed: false,
   title: 'Today’s briefing',
-  intro: `${harborStreet.name} is the one to decide today: its quote runs out in three days.`,
+  intro: `${harborStreet.name} is the one to decide today: its quote expires in three days.`,
   items: [
     { title: `Call ${whitfield.name}`, reason: 'She opened the quote twice yesterday.' },
     {

@@ -244,7 +244,7 @@ const googleDrive: OutsideSource = {
     createFile('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
     createFile('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),
     createFile('recent', 'north-side', 'North side.jpg', -1),
-    createFile('shared', 'slate-colours', 'Slate colours.pdf', -20),
+    createFile('shared', 'slate-colours', 'Slate colors.pdf', -20),
   ],
 }
 

@@ -236,7 +236,7 @@ export default function marketIntelligence(world: World) {
       google_ads_active: (business.name?.length ?? 0) % 2 === 0,
       indexed_pages: 40 + (business.name?.length ?? 0) * 9,
       top_keywords: JSON.stringify([
-        { keyword: 'flats port alder', position: 3 },
+        { keyword: 'apartments port alder', position: 3 },
         { keyword: 'rent by the harbor', position: 7 },
       ]),
       ad_keywords: JSON.stringify([{ keyword: 'apartments near me' }]),
@@ -245,7 +245,7 @@ export default function marketIntelligence(world: World) {
       media_mentions: JSON.stringify([
         {
           url: 'https://news.example/harbor',
-          title: 'New flats at the harbor',
+          title: 'New apartments at the harbor',
           source: 'Alder News',
         },
       ]),

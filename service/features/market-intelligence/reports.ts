@@ -194,7 +194,7 @@ Two visits a year for each house, in April and in October: gutters, flashing, mi
 Landlords with three or more houses in Port Alder. 46 of them are among our customers already; most call only once the ceiling is wet.
 
 ## What it takes
-- One crew of two for six weeks in spring and six in autumn.
+- One crew of two for six weeks in spring and six in the fall.
 - A letter in March, and a call to the twelve largest.
 
 ## What it brings

@@ -15,10 +15,10 @@ export const TOWN = { city: 'Port Alder', state: 'OR', zip: '97138', lat: 45.993
 export const KINDS: Record<string, { label: string; words: string; names: string[] }> = {
   property_management: {
     label: 'Property managers',
-    words: 'property managers management companies landlords lettings apartments flats',
+    words: 'property managers management companies landlords rentals apartments',
     names: [
-      'Quayside Lettings',
-      'Harbor Flats Management',
+      'Quayside Rentals',
+      'Harbor Apartment Management',
       'Alder & Finch Property',
       'Tideway Homes',
       'Lighthouse Row Management',
@@ -28,7 +28,7 @@ export const KINDS: Record<string, { label: string; words: string; names: string
       'Foundry Court Rentals',
       'Juniper Hill Property',
       'Saltmarsh Estates',
-      'Corner House Lettings',
+      'Corner House Rentals',
     ],
   },
   roofing: {
@@ -106,7 +106,7 @@ export const KINDS: Record<string, { label: string; words: string; names: string
       'Harborlight Realty',
       'Key & Cove',
       'North Quay Homes',
-      'Dunmore Estate Agents',
+      'Dunmore Realty',
       'Tidal Realty',
       'Seven Gables Realty',
     ],
@@ -271,7 +271,7 @@ export const LOOKUPS: Person[] = [
     apollo_phone_checked_at: daysFromNow(-6),
     apollo_phone_status: 'found',
     match_confidence: 0.96,
-    source_urls: ['https://quaysidelettings.example/team'],
+    source_urls: ['https://quaysiderentals.example/team'],
   },
   {
     name: 'Dr. Petra Voss',
@@ -284,7 +284,7 @@ export const LOOKUPS: Person[] = [
       candidate: {
         name: 'Petra Voss-Klein',
         title: 'Maintenance Lead',
-        organization: { name: 'Quayside Lettings' },
+        organization: { name: 'Quayside Rentals' },
         city: 'Port Alder',
         state: 'OR',
         email: 'petra@quayside.example',
@@ -296,9 +296,9 @@ export const LOOKUPS: Person[] = [
   },
   {
     name: 'Ilse Marsh',
-    title: 'Lettings',
+    title: 'Leasing',
     source: 'team_page',
-    source_url: 'https://quaysidelettings.example/team',
+    source_url: 'https://quaysiderentals.example/team',
     apollo_review: {
       status: 'low_confidence',
       phone_pending: true,
@@ -346,7 +346,7 @@ Ten houses around the harbor, most of them with **flat roofs from the 1980s**. R
 - No roofer is named on the website.
 - Tenants mention leaks in two reviews.
 
-Their [list of houses](https://quaysidelettings.example/houses) shows which roofs are due.`
+Their [list of houses](https://quaysiderentals.example/houses) shows which roofs are due.`
 
 export const SUMMARY = `Nine roofers work around Port Alder. Four of them answer on the same day, two give a warranty of more than ten years.
 

@@ -34,11 +34,11 @@ const GUTTERS = `
   So it’s a new gutter after all.
   On this side, yes. The street side is still good for years.
   That is the first good news this week.
-  Aluminium, the same colour as the door frame. Would you like that?
+  Aluminum, the same color as the door frame. Would you like that?
   If it’s the dark green, yes.
   It is. We can also put guards over it, for the leaves.
   Are they worth it? We have that one big tree.
-  With the tree they are. Otherwise somebody has to climb up every autumn.
+  With the tree they are. Otherwise somebody has to climb up every fall.
   Then put them in. What does it do to the price?
   They are in the quote already, as a separate line: three hundred and twenty.
   Good. I’d rather pay once.
@@ -68,9 +68,9 @@ const GUTTERS = `
   How long is that?
   Three weeks, with the window open a little.
   In a bakery the window is always open.
-  Then two weeks. One more thing: the downpipe at the corner.
+  Then two weeks. One more thing: the downspout at the corner.
   What’s wrong with it?
-  It ends on the pavement. In winter that freezes.
+  It ends on the sidewalk. In winter that freezes.
   Somebody slipped there last year, yes.
   We could lead it into the drain. That’s half a day more.
   Is that in the quote?
@@ -128,7 +128,7 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
       { assignee: maya.name, task: 'Send the six pictures and the cause to the office address' },
       {
         assignee: maya.name,
-        task: 'Add the downpipe to the quote as an option',
+        task: 'Add the downspout to the quote as an option',
         deadline: 'Friday',
       },
       { assignee: milton.name, task: 'Ask her brother to sign' },
@@ -146,8 +146,8 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     segments: NEW_TRANSCRIPT,
   },
   {
-    ...createRecordedMeeting('colours.m4a', 1260),
-    title: `${harborStreet.name}: colours`,
+    ...createRecordedMeeting('colors.m4a', 1260),
+    title: `${harborStreet.name}: colors`,
     client_name: whitfield.company,
     attendees: [whitfield.name],
     meeting_date: daysFromNow(-5, '11:00'),

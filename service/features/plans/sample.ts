@@ -32,7 +32,7 @@ const createSection = (title: string, role: string, inside: SampleEntry[], body?
 const createTrainingEntry = (days: number, hours: number, who: string): SampleEntry => ({
   title: `Harness training, ${who}`,
   role: 'log_entry',
-  body: `${who} has practised on the training roof.`,
+  body: `${who} has practiced on the training roof.`,
   fields: {
     log: {
       mode: 'add',

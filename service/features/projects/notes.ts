@@ -113,13 +113,13 @@ function validateNote({ title, note }: Partial<ProjectNote>) {
 const SAMPLE: Partial<ProjectNote>[] = [
   {
     title: 'Shingles: 49 bundles are enough',
-    note: 'Twelve bundles are left in the yard from the Dunmore job.\nSame colour, another batch: keep them together on the rear slope.',
+    note: 'Twelve bundles are left in the yard from the Dunmore job.\nSame color, another batch: keep them together on the rear slope.',
     created_by: priya.id,
     created_at: daysFromNow(-1, '09:40'),
   },
   {
     title: 'Access for the scaffold',
-    note: 'The gate on the garden side is 2.1 m wide. The neighbours are away until the end of the month.',
+    note: 'The gate on the garden side is 7 ft wide. The neighbors are away until the end of the month.',
     created_at: daysFromNow(-3, '16:05'),
   },
 ]

@@ -230,7 +230,7 @@ type Sample = Partial<Project> & { conversation?: string }
 /** Additional fields of the sample projects, by the name of the job. */
 const DETAILS: Record<string, Sample> = {
   'Harbor Street roof': {
-    description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',
+    description: '18.5 squares, two chimneys. The rear slope first, while the neighbors are away.',
     conversation: 'Harbor Street: order list',
     start_date: dateFromNow(-6),
     budget: 11_900,

@@ -26,7 +26,7 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Add a note to Harbor Street roof: the gate is 2.1 m wide',
+    example: 'Add a note to Harbor Street roof: the gate is 7 ft wide',
     pattern: /^add a note to (?:the )?(?:project )?(.+?): (.+)$/i,
     answer: (turn, name = '', note = '') =>
       findProjectAndRun(turn, name, (nextTurn, { id, project_name }) => {

@@ -91,9 +91,9 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
   },
   {
     kind: 'review',
-    title: 'Licence of the City of Port Alder',
+    title: 'License of the City of Port Alder',
     status: 'completed',
     happened_at: daysFromNow(-400, '09:00'),
-    inputs: ['business-licence.pdf'],
+    inputs: ['business-license.pdf'],
   },
 ]

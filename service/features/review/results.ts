@@ -183,7 +183,7 @@ export default function reviewResults(world: World) {
         emit_annots: true,
         state: annotation.job ? 'drawing_clouds' : annotation.isDone ? 'done' : undefined,
         message: annotation.job ? 'Drawing the revision clouds' : null,
-        annotated_pdf: annotation.isDone ? getAnnotatedPdf(review, paper) : null,
+        annotated_pdf: annotation.isDone ? annotatedPdf(review, paper) : null,
       },
       initial_findings:
         synthesis || hasFailed
@@ -222,7 +222,7 @@ export default function reviewResults(world: World) {
     return review ? { review, ...(await getResults(review)) } : null
   }
 
-  const getAnnotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
+  const annotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
     file_id: id,
     preview_url: `/api/reviews/${id}/annotated-pdf/preview`,
     download_url: `/api/reviews/${id}/annotated-pdf/download`,
@@ -246,7 +246,7 @@ export default function reviewResults(world: World) {
     if (results.mime !== PDF)
       throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
     if (results.annotation.isDone)
-      return { status: 'done', annotated_pdf: getAnnotatedPdf(review, results.paper) }
+      return { status: 'done', annotated_pdf: annotatedPdf(review, results.paper) }
     drawClouds(results)
     return { status: 'queued', annotated_pdf: null }
   })

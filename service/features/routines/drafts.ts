@@ -57,8 +57,8 @@ const createStep = (task_key: string, name: string, allowed_tools: string[]) => 
 })
 
 /**
- * Returns a name for a task: "Every Monday, list the quotes that run out" becomes "List the quotes
- * that run out".
+ * Returns a name for a task: "Every Monday, list the quotes that expire" becomes "List the quotes
+ * that expire".
  */
 const createName = (task: string) =>
   createTitle(removeTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)

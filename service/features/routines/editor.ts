@@ -193,7 +193,7 @@ export default function routineEditor(world: World) {
   world.on('POST /api/routines/transcribe', ({ form }) => {
     const sound = form.get('audio')
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
-    return { text: `${NO_SPEECH_MESSAGE} List the quotes that run out this week.` }
+    return { text: `${NO_SPEECH_MESSAGE} List the quotes that expire this week.` }
   })
 
   world.on('POST /admin/subagents/:id/plan-drift', async ({ params, json }) => {

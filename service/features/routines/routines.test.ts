@@ -115,7 +115,7 @@ test('the sample comparisons have findings', async () => {
 test('a routine that the assistant creates belongs to the user who has asked for it', () => {
   const { world, getVisibleRoutines } = createRoutineWorld()
   signIn(world.use(session), { user: { id: PEOPLE[1].id } })
-  askAssistant(world, 'Every Monday morning, list the quotes that run out this week')
+  askAssistant(world, 'Every Monday morning, list the quotes that expire this week')
   expect(getVisibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 

@@ -19,11 +19,11 @@ const DOCUMENTS: Record<string, string> = {
 
 export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
-    name: 'Quotes that run out',
+    name: 'Quotes that expire',
     slug: 'quotes-that-run-out',
-    description: 'Every morning, list the quotes that run out this week and whom to call.',
+    description: 'Every morning, list the quotes that expire this week and whom to call.',
     user_task_description:
-      'Every morning, list the quotes that run out this week and whom to call. Skip those that were accepted.',
+      'Every morning, list the quotes that expire this week and whom to call. Skip those that were accepted.',
     system_prompt:
       'List every quote that ends within seven days. For each, name the customer, the amount and the day, and say whom to call first. Leave out accepted quotes.',
     status: 'active',
@@ -82,8 +82,8 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
     name: 'Ladder inspections',
     slug: 'ladder-inspections',
-    description: 'Remind the crew of ladders whose inspection runs out.',
-    user_task_description: 'Remind the crew of ladders whose inspection runs out this month.',
+    description: 'Remind the crew of ladders whose inspection expires.',
+    user_task_description: 'Remind the crew of ladders whose inspection expires this month.',
     system_prompt: 'List ladders by the day on which their inspection ends.',
     status: 'paused',
     created_at: daysFromNow(-120),
@@ -215,9 +215,9 @@ const createResult = (
 
 const NOTHING_NEW = createResult('routine', 'Nothing new', 'There is nothing new.')
 
-const QUOTES_REPORT = `# 📋 Quotes that run out
+const QUOTES_REPORT = `# 📋 Quotes that expire
 
-**Harbor Street roof** runs out this week: call Dana Whitfield.
+**Harbor Street roof** expires this week: call Dana Whitfield.
 
 | Quote | Customer | Amount | Ends |
 | --- | --- | ---: | --- |
@@ -227,7 +227,7 @@ const QUOTES_REPORT = `# 📋 Quotes that run out
 
 ## 📞 Whom to call first
 
-1. Dana Whitfield, about the colour of the shingles
+1. Dana Whitfield, about the color of the shingles
 2. Joan Milton, who asked for a second offer
 
 **💡 Worth knowing**
@@ -260,11 +260,11 @@ const RESULTS: Record<string, Result[]> = {
   'quotes-that-run-out': [
     createResult(
       'major',
-      'One quote runs out this week',
-      '**Harbor Street roof** runs out this week: call Dana Whitfield. The other two have time.',
+      'One quote expires this week',
+      '**Harbor Street roof** expires this week: call Dana Whitfield. The other two have time.',
       QUOTES_REPORT,
     ),
-    createResult('routine', 'No quote runs out', 'All open quotes have at least two weeks left.'),
+    createResult('routine', 'No quote expires', 'All open quotes have at least two weeks left.'),
     createResult(
       'minor',
       'Milton Bakery asked about its quote',
@@ -306,7 +306,7 @@ const RESULTS: Record<string, Result[]> = {
     createResult(
       'minor',
       'Two ladders are due',
-      'The inspections of ladders 4 and 7 run out this month.',
+      'The inspections of ladders 4 and 7 expire this month.',
     ),
   ],
 }
@@ -407,8 +407,8 @@ const OLDER_COMPARISONS: [title: string, document: string, finding: string][] = 
     'The invoice has as many hours as the plan.',
   ],
   [
-    'Letter to the neighbours against the city’s rules',
-    'notice-to-neighbours.md',
+    'Letter to the neighbors against the city’s rules',
+    'notice-to-neighbors.md',
     'The letter keeps to the hours in which the city allows noise.',
   ],
   [
@@ -433,7 +433,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
       'Material order against the winter prices',
       'Two items cost more than was agreed: **shingles** and flashing.',
       createComparisonReport(
-        'Two items cost more than they did in the autumn: **shingles** and flashing.',
+        'Two items cost more than they did in the fall: **shingles** and flashing.',
       ),
     ),
     routine: 'orders-against-the-price-list',

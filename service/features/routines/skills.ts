@@ -118,7 +118,7 @@ const skills: Skill[] = [
     answer: (turn, words = '') => startRoutine(turn, words, false),
   },
   {
-    example: 'Every Monday morning, list the quotes that run out this week',
+    example: 'Every Monday morning, list the quotes that expire this week',
     pattern:
       /^((?:every|each|once a) (?:[^,:]+, .+|[^:]+ (?:send|tell|show|check|watch|summarize|compare|list) .+)|(?:check|watch|summarize|compare|list) .+ (?<!for )(?:every|each) .+)$/i,
     answer(turn, task = '') {

@@ -88,7 +88,7 @@ const SAMPLE: Partial<UnknownCall>[] = [
     caller_number: '+15550100481',
     disposition: 'other',
     duration_seconds: 38,
-    summary: 'Somebody asked whether this is the bakery, and apologised.',
+    summary: 'Somebody asked whether this is the bakery, and apologized.',
     transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: Oh. Isn’t this the bakery?',
     vapi_call_id: 'call-481',
     created_at: daysFromNow(-1, '10:12'),

@@ -168,7 +168,7 @@ const MANUAL_MEMORIES = [
     audience: 'partners',
     tags: 'client, events',
   }),
-  createMemory('supply::Shingles::colour', 'Most people choose charcoal.'),
+  createMemory('supply::Shingles::color', 'Most people choose charcoal.'),
 ]
 
 /**

@@ -105,6 +105,6 @@ export const IMPORTED: Record<string, Partial<TimeEntry>[]> = {
   ],
   upwork: [{ worker_name: 'Lena Fuchs', project_name: 'Website', hours: 3.5, description: null }],
   paymo: [
-    { worker_name: priya.name, project_name: bakery.name, hours: 4, description: 'Downpipes' },
+    { worker_name: priya.name, project_name: bakery.name, hours: 4, description: 'Downspouts' },
   ],
 }

@@ -157,7 +157,7 @@ const TITLES = [
   'Warranty',
   'Frequently asked questions',
   'Privacy',
-  'Gutters and downpipes',
+  'Gutters and downspouts',
   'Skylights',
   'Chimney flashing',
   'Emergency service',

@@ -97,7 +97,7 @@ export default {
       <div style={{ height: 260 }}>
         <ResizableInspector scope="gallery">
           <Artboard />
-          <p>Position, size and colours</p>
+          <p>Position, size and colors</p>
         </ResizableInspector>
       </div>
     ),

@@ -31,7 +31,7 @@ export default {
         <input aria-label="Daily" type="radio" name="plain" defaultChecked />
         <input aria-label="Off" type="checkbox" disabled defaultChecked />
         <input aria-label="Speed" type="range" />
-        <input aria-label="Colour" type="color" defaultValue="#6fd3a0" />
+        <input aria-label="Color" type="color" defaultValue="#6fd3a0" />
         <progress aria-label="Sent" value={0.6} />
         <input aria-label="Picture" type="file" />
       </div>

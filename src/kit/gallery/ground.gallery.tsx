@@ -9,7 +9,7 @@ const SIZES = [22, 18, 16, 14, 13, 12]
 const SPACES = [1, 2, 3, 4, 5, 6, 8, 10, 12, 16]
 
 export default {
-  title: 'Colour, type, space',
+  title: 'Color, type, space',
   examples: {
     'Text on each surface': () => (
       <div className="qv-ground-surfaces">

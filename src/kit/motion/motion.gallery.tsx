@@ -7,7 +7,7 @@ import { ControlledDetails } from './ControlledDetails.tsx'
 import { MenuMotion } from './MenuMotion.tsx'
 import { MenuPages } from './MenuPages.tsx'
 
-const story = 'Dana opened the quote twice yesterday. It runs out on Friday.'
+const story = 'Dana opened the quote twice yesterday. It expires on Friday.'
 
 export default {
   title: 'Motion',

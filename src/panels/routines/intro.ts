@@ -5,7 +5,7 @@ export const HINT: HintContent = {
   tool: 'routines',
   what: 'Tasks Quorvin does on its own, on a schedule or when something happens.',
   how: 'Describe the task in plain words, choose when it runs, and read what each run has found.',
-  ask: '“Every Monday morning, list the quotes that run out this week.”',
+  ask: '“Every Monday morning, list the quotes that expire this week.”',
 }
 
 export const WELCOME: WelcomeContent = {
@@ -21,7 +21,7 @@ export const WELCOME: WelcomeContent = {
     ['Read the results', 'Each run reports what it found and what it did.'],
   ],
   examples: [
-    'Every Monday, list the quotes that run out this week',
+    'Every Monday, list the quotes that expire this week',
     'Tell me when a competitor changes its prices',
     'Each evening, sum up the new customer emails',
   ],

@@ -192,7 +192,7 @@ export default {
             onChange={setSeconds}
           />
           <output aria-label="Length">{seconds} s</output>
-          <ColourField label="Line colour" value={colour} onChange={setColour} />
+          <ColourField label="Line color" value={colour} onChange={setColour} />
           <RangeField
             label="Opacity"
             help="How much of the picture can be seen"

@@ -107,7 +107,7 @@ export default {
               />
             ))}
           </List>
-          <List aria-label="Colours, drawn by place">
+          <List aria-label="Colors, drawn by place">
             {colours.map((colour, index) => (
               <Row
                 key={index}
@@ -189,7 +189,7 @@ export default {
     Numbers: () => (
       <Stats>
         <Stat label="Open quotes" value="3" note="$18,420 together" />
-        <Stat label="Run out this week" value="1" tone="warning" icon="clock" onOpen={() => {}} />
+        <Stat label="Expire this week" value="1" tone="warning" icon="clock" onOpen={() => {}} />
         <Stat label="Accepted" value="12" tone="success" onOpen={() => {}} selected />
       </Stats>
     ),

@@ -12,7 +12,7 @@ import { SelectionBar } from './SelectionBar.tsx'
 import { Table, type TableSort } from './Table.tsx'
 
 const QUOTES = [
-  { id: 1, name: 'Harbor Street roof', sent: 'Dec 12', amount: '$11,900', note: 'Runs out Friday' },
+  { id: 1, name: 'Harbor Street roof', sent: 'Dec 12', amount: '$11,900', note: 'Expires Friday' },
   { id: 2, name: 'Milton Bakery gutters', sent: 'Dec 15', amount: '$4,280', note: 'Opened twice' },
   { id: 3, name: 'Oak Lane repair', sent: 'Dec 18', amount: '$2,240', note: 'Not opened yet' },
 ]

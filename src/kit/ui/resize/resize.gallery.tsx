@@ -17,7 +17,7 @@ export default {
           className="qv-gallery-side"
           style={{ position: 'relative', width, maxWidth: '100%' }}
         >
-          Layers of the design{measured.width >= 400 && ', with room for their colours'}
+          Layers of the design{measured.width >= 400 && ', with room for their colors'}
           <ResizeEdge label="Resize layers" side="right" width={width} {...LIMITS} {...edge} />
         </div>
       )

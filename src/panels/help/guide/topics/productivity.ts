@@ -620,7 +620,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Create a routine',
         icon: 'plus',
         commands: createCommands(
-          'Every Monday, list the quotes that run out this week',
+          'Every Monday, list the quotes that expire this week',
           'Each morning at seven, summarize my new emails',
           'Check [website] every day for new tenders',
         ),

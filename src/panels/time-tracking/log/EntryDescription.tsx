@@ -1,0 +1,33 @@
+import { useCallback, useState } from 'react'
+import { scrollOpenedIntoView } from '../../../kit/motion/index.ts'
+import { Hint } from '../../../kit/ui/index.ts'
+import { RowOpenButton } from '../../../kit/ui/lists/RowOpenButton.tsx'
+
+/** A description on one line. If it doesn't fit, a click expands it. */
+export function EntryDescription({ text }: { text: string }) {
+  const [isTruncated, setTruncated] = useState(false)
+  const [isExpanded, setExpanded] = useState(false)
+  const ref = useCallback(
+    (line: HTMLElement | null) => {
+      if (!line) return undefined
+      if (isExpanded) return scrollOpenedIntoView(line)
+      const measure = () => setTruncated(line.scrollWidth > line.clientWidth)
+      measure()
+      // The line is only as wide as its text, so this also notices translations and late fonts.
+      const observer = new ResizeObserver(measure)
+      observer.observe(line)
+      return () => observer.disconnect()
+    },
+    [isExpanded],
+  )
+  return (
+    <Hint as="div" className="qv-time-description">
+      <RowOpenButton
+        onOpen={isTruncated ? () => setExpanded(!isExpanded) : undefined}
+        expanded={isExpanded}
+      >
+        <span ref={ref}>{text}</span>
+      </RowOpenButton>
+    </Hint>
+  )
+}
