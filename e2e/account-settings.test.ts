@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, waitForFrames } from './user.ts'
 
-const open = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
-const save = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
-const saved = (page: Page) => page.getByText('✓ Saved')
-const card = (page: Page, name: string) =>
+const openSettingsTab = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
+const getSaveButton = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
+const getSavedNotice = (page: Page) => page.getByText('✓ Saved')
+const getPersonaCard = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('button', { name, exact: true }) })
 
 test('a persona’s voice can be previewed, and the saved persona answers in the chat', async ({
@@ -16,25 +16,29 @@ test('a persona’s voice can be previewed, and the saved persona answers in the
   await openTool(page, 'SETTINGS & ACCOUNT', 'System Settings')
 
   await service.stageResponse('POST /api/voice/speak', { hold: 'voice' })
-  await card(page, 'Tarsen').getByRole('button', { name: 'Hear voice' }).click()
-  await expect(card(page, 'Tarsen').getByRole('button', { name: 'Loading…' })).toBeVisible()
-  await card(page, 'Veyla').getByRole('combobox').selectOption('Vey')
-  await expect(card(page, 'Tarsen').getByRole('button', { name: 'Hear voice' })).toBeVisible()
+  await getPersonaCard(page, 'Tarsen').getByRole('button', { name: 'Hear voice' }).click()
+  await expect(
+    getPersonaCard(page, 'Tarsen').getByRole('button', { name: 'Loading…' }),
+  ).toBeVisible()
+  await getPersonaCard(page, 'Veyla').getByRole('combobox').selectOption('Vey')
+  await expect(
+    getPersonaCard(page, 'Tarsen').getByRole('button', { name: 'Hear voice' }),
+  ).toBeVisible()
   await service.release('voice')
-  await card(page, 'Veyla').getByRole('button', { name: 'Hear voice' }).click()
-  await expect(card(page, 'Veyla').getByRole('button', { name: 'Stop' })).toBeVisible()
-  await card(page, 'Veyla').getByRole('button', { name: 'Stop' }).click()
+  await getPersonaCard(page, 'Veyla').getByRole('button', { name: 'Hear voice' }).click()
+  await expect(getPersonaCard(page, 'Veyla').getByRole('button', { name: 'Stop' })).toBeVisible()
+  await getPersonaCard(page, 'Veyla').getByRole('button', { name: 'Stop' }).click()
   expect((await service.getRequests('POST /api/voice/speak')).at(-1)?.body).toMatchObject({
     text: expect.stringContaining("I'm Vey."),
     voice: 'veyla',
     persona: 'veyla',
   })
 
-  await card(page, 'Veyla').getByRole('button', { name: 'Veyla', exact: true }).click()
+  await getPersonaCard(page, 'Veyla').getByRole('button', { name: 'Veyla', exact: true }).click()
   const level = page.getByLabel('How proactive should Vey be?')
   await level.selectOption('5 — Highly proactive')
-  await save(page).click()
-  await expect(saved(page)).toBeVisible()
+  await getSaveButton(page).click()
+  await expect(getSavedNotice(page)).toBeVisible()
   expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     persona: 'veyla',
     persona_name_mode: 'nickname',
@@ -50,7 +54,7 @@ test('a custom persona can be created from a flavor preset, edited and saved', a
   page,
   service,
 }) => {
-  await open(page, 'persona')
+  await openSettingsTab(page, 'persona')
   const editor = page.getByRole('region', { name: 'Custom persona' })
   await editor.getByText('Personal flavor presets').click()
   await editor.getByLabel('Starting flavor').selectOption('The Builder')
@@ -64,7 +68,7 @@ test('a custom persona can be created from a flavor preset, edited and saved', a
   await interests.pressSequentially(' nails')
   await expect(interests).toHaveValue('ladders, nails')
   await editor.getByRole('button', { name: 'Use this persona' }).click()
-  await save(page).click()
+  await getSaveButton(page).click()
   await expect(page.getByPlaceholder('Message Hammer…')).toBeVisible()
   expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     persona: 'custom',
@@ -76,12 +80,12 @@ test('a custom persona can be created from a flavor preset, edited and saved', a
   })
 })
 
-test('account settings that can’t be saved keep their input, and closing them asks for confirmation', async ({
+test('if saving the account settings fails, the input is kept, and closing them asks for confirmation', async ({
   page,
   service,
 }) => {
   const asked = answerDialogs(page, 'no')
-  await open(page, 'knowledge')
+  await openSettingsTab(page, 'knowledge')
   const close = page.getByRole('button', { name: 'Close', exact: true })
   const question = 'Discard unsaved System Settings changes?'
   // Text in the topic field counts as an unsaved change, even before the topic is added.
@@ -93,20 +97,20 @@ test('account settings that can’t be saved keep their input, and closing them 
   await notes.fill('Wear a harness.')
   const refusal = { errors: { regulatory_notes: ['Too short.'], industry: ['Unknown.'] } }
   await service.stageResponse('PUT /api/account-settings', { status: 422, body: refusal })
-  await save(page).click()
+  await getSaveButton(page).click()
   await expect(page.getByRole('alert')).toHaveText('Too short.')
   await expect(notes).toHaveValue('Wear a harness.')
 
   // If the response is a sign-in page, the session has expired and nothing was saved.
   await service.stageResponse('PUT /api/account-settings', { body: '<!doctype html>' })
-  await save(page).click()
+  await getSaveButton(page).click()
   await expect(page.getByRole('alert')).toHaveText('Failed to save')
-  await expect(saved(page)).toBeHidden()
+  await expect(getSavedNotice(page)).toBeHidden()
   await service.stageResponse('GET /api/account-settings', {
     status: 503,
     body: { message: 'Closed for repairs.' },
   })
-  await save(page).click()
+  await getSaveButton(page).click()
   await expect(page.getByRole('alert')).toHaveText('Closed for repairs.')
 
   await close.click()
@@ -117,12 +121,12 @@ test('account settings that can’t be saved keep their input, and closing them 
   expect(asked).toHaveLength(2)
 })
 
-test('Enter that only confirms Japanese IME input doesn’t add an expertise topic, but the next Enter does', async ({
+test('pressing Enter to confirm Japanese IME input doesn’t add an expertise topic, but pressing it again does', async ({
   page,
   browserName,
 }) => {
   test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
-  await open(page, 'knowledge')
+  await openSettingsTab(page, 'knowledge')
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
   const own = page.getByRole('textbox', { name: 'Add custom service' })
   await own.focus()
@@ -145,15 +149,15 @@ test('Enter that only confirms Japanese IME input doesn’t add an expertise top
   await expect(own).toHaveValue('')
 })
 
-test.describe('on Android', () => {
+test.describe('Android keyboards', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
 
-  test('Enter adds an expertise topic even if the keyboard hasn’t finished composing its last word', async ({
+  test('on Android, Enter adds an expertise topic even if the keyboard hasn’t finished composing the last word', async ({
     page,
     browserName,
   }) => {
     test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
-    await open(page, 'knowledge')
+    await openSettingsTab(page, 'knowledge')
     const own = page.getByRole('textbox', { name: 'Add custom service' })
     await own.focus()
     const keyboard = await page.context().newCDPSession(page)
@@ -164,13 +168,13 @@ test.describe('on Android', () => {
   })
 })
 
-test('changing the industry of an account replaces its suggested topics, and Confidential Mode requires typing CONFIRM', async ({
+test('changing the industry in the account settings replaces the suggested topics, and Confidential Mode requires typing CONFIRM', async ({
   page,
   service,
 }) => {
   const suggestions = 'GET /api/account-settings/industry-suggestions/construction'
   await service.stageResponse(suggestions, { hold: 'topics' })
-  await open(page, 'knowledge')
+  await openSettingsTab(page, 'knowledge')
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
   await topics.getByRole('button', { name: 'Remove Slate restoration' }).press('Enter')
   await expect(topics).toBeFocused()
@@ -213,7 +217,7 @@ test('changing the industry of an account replaces its suggested topics, and Con
   await dialog.getByRole('button', { name: 'Permanently Enable' }).click()
   await expect(page.getByText(/^Confidential Mode active since/)).toBeVisible()
   const reloaded = page.waitForEvent('load')
-  await save(page).click()
+  await getSaveButton(page).click()
   await reloaded
   expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     industry: 'legal',
@@ -224,28 +228,28 @@ test('importing chat history rejects invalid exports, and imports only the selec
   page,
   service,
 }) => {
-  await open(page, 'import')
-  const choose = async (name: string) => {
+  await openSettingsTab(page, 'import')
+  const chooseExportFile = async (name: string) => {
     const chooser = page.waitForEvent('filechooser')
     await page.getByRole('button', { name: /Drop your export file here/ }).click()
     await (await chooser).setFiles({ name, mimeType: 'text/plain', buffer: Buffer.from('{}') })
   }
-  await choose('letters.txt')
+  await chooseExportFile('letters.txt')
   await expect(page.getByRole('alert')).toContainText('Please upload a .json or .zip file.')
-  await choose('damaged.json')
+  await chooseExportFile('damaged.json')
   await expect(page.getByRole('alert')).toContainText(
     'This export doesn’t contain any conversations.',
   )
   await service.stageResponse('POST /api/chat/import/preview', { status: 413, body: '<html>' })
-  await choose('export.zip')
+  await chooseExportFile('export.zip')
   await expect(page.getByRole('alert')).toContainText('The web server rejected this export')
 
-  await choose('claude-large.json')
+  await chooseExportFile('claude-large.json')
   await expect(page.getByText('2,000 conversations found')).toBeVisible()
   expect(await page.getByRole('listitem').count()).toBeLessThan(100)
   await page.getByRole('button', { name: '← Start Over' }).click()
 
-  await choose('claude.json')
+  await chooseExportFile('claude.json')
   await expect(page.getByText('10 of 10 new conversations selected')).toBeVisible()
   await page.getByRole('button', { name: 'Select None' }).click()
   await expect(page.getByRole('button', { name: 'Import 0 Conversations' })).toBeDisabled()
@@ -260,7 +264,7 @@ test('importing chat history rejects invalid exports, and imports only the selec
   await expect(page.getByText('Toolbox talk about ladders')).toBeVisible()
 })
 
-test('client tool access is loaded and saved correctly even if it was stored as a JSON string', async ({
+test('client tool access that is stored as a JSON string is loaded and saved correctly in the account settings', async ({
   page,
   service,
 }) => {
@@ -270,11 +274,11 @@ test('client tool access is loaded and saved correctly even if it was stored as 
     body: { ...record, settings },
     times: 3,
   })
-  await open(page, 'clients')
+  await openSettingsTab(page, 'clients')
   await expect(page.getByRole('checkbox', { name: 'SEO Tools' })).toBeChecked()
   await page.getByRole('checkbox', { name: 'Web Search' }).check()
-  await save(page).click()
-  await expect(saved(page)).toBeVisible()
+  await getSaveButton(page).click()
+  await expect(getSavedNotice(page)).toBeVisible()
   expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     client_tool_access: { seo_tools: true, web_search: true },
   })
@@ -285,14 +289,14 @@ test('only account owners see the account settings, and a failed request isn’t
   service,
 }) => {
   await service.stageResponse('GET /api/account-settings', { status: 500, times: 2 })
-  await open(page, 'persona')
+  await openSettingsTab(page, 'persona')
   await expect(page.getByRole('alert')).toContainText('Request failed (500)')
   await expect(page.getByText('Account owners only')).toBeHidden()
   await page.getByRole('button', { name: 'Try again' }).click()
-  await expect(save(page)).toBeVisible()
+  await expect(getSaveButton(page)).toBeVisible()
 
   await service.signIn({ user: { id: 12 } })
-  await open(page, 'persona')
+  await openSettingsTab(page, 'persona')
   await expect(page.getByText('Account owners only')).toBeVisible()
-  await expect(save(page)).toBeHidden()
+  await expect(getSaveButton(page)).toBeHidden()
 })

@@ -31,7 +31,7 @@ test('an administrator can review and resolve a bug report', async ({ page, serv
   await expect(panel.getByText(/updated to "Resolved"/)).toBeVisible()
 })
 
-test('saving notes on a bug report shows another administrator’s newer notes before overwriting them', async ({
+test('saving notes on a bug report first shows newer notes of another administrator instead of overwriting them', async ({
   page,
   service,
 }) => {
@@ -41,14 +41,14 @@ test('saving notes on a bug report shows another administrator’s newer notes b
   const { reports } = await service.request<{ reports: { id: number }[] }>(
     'GET /api/admin/bug-reports/data',
   )
-  const note = (text: string) =>
+  const saveNoteOfColleague = (text: string) =>
     service.request(`POST /api/admin/bug-reports/${reports[0]!.id}/update`, { admin_notes: text })
-  await note('Tom looks into it.')
+  await saveNoteOfColleague('Tom looks into it.')
   await row.click()
   const notes = page.getByLabel('Admin Notes')
   await expect(notes).toHaveValue('Tom looks into it.')
   await notes.fill('It is the price list.')
-  await note('Tom has found it.')
+  await saveNoteOfColleague('Tom has found it.')
   await clickButton(page, 'Update Bug Report')
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText('“Tom has found it.”')
   await expect(notes).toHaveValue('It is the price list.')

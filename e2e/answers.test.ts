@@ -21,7 +21,7 @@ async function requestAnswer(page: Page, service: ServiceControl, answer: string
 }
 
 /** Opens a conversation with these messages of the assistant, each with an optional render mode. */
-async function openHistory(
+async function openSavedAnswers(
   page: Page,
   service: ServiceControl,
   answers: readonly (readonly [message: string, mode?: string])[],
@@ -183,7 +183,7 @@ test('the layout of an answer doesn’t change when streaming ends', async ({ pa
   await page.goto('/')
   await requestAnswer(page, service, 'Warm')
   await page.evaluate(() => {
-    const places = (body: Element) =>
+    const getElementPositions = (body: Element) =>
       [...body.querySelectorAll('*:not(.qv-stream-arrival, font, code *)')].map((element) => {
         const { x, y, width, height } = element.getBoundingClientRect()
         const { y: top } = body.getBoundingClientRect()
@@ -193,9 +193,10 @@ test('the layout of an answer doesn’t change when streaming ends', async ({ pa
     Object.assign(window, { seen })
     new MutationObserver(() => {
       const growing = document.querySelector('.qv-stream-body')
-      if (growing) seen.last = places(growing)
+      if (growing) seen.last = getElementPositions(growing)
       const answer = [...document.querySelectorAll('.qv-md:not(.qv-stream-body)')].at(-1)
-      if (!growing && answer?.textContent.includes('The end.')) seen.finished ??= places(answer)
+      if (!growing && answer?.textContent.includes('The end.'))
+        seen.finished ??= getElementPositions(answer)
     }).observe(document.body, { childList: true, subtree: true, characterData: true })
   })
   await requestAnswer(page, service, EVERYTHING)
@@ -251,7 +252,7 @@ test('a downloaded CSV table starts with a byte order mark, so that spreadsheets
   service,
 }) => {
   const rows = Array.from({ length: 20 }, (_, row) => `Müller,${row}`)
-  await openHistory(page, service, [[`\`\`\`csv\n${rows.join('\n')}\n\`\`\``]])
+  await openSavedAnswers(page, service, [[`\`\`\`csv\n${rows.join('\n')}\n\`\`\``]])
   await page.getByRole('button', { name: /^csv/ }).click()
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: 'Download' }).click()
@@ -268,8 +269,8 @@ test('copying an answer puts its text and its formatted HTML on the clipboard', 
     ':::writing{id="1"}\n:qv-icon:mail: **Slate** lasts.\n:::\n- One\n- Two\n\n[Used: search][[REVIEW_CARD:7]]'
   const notice =
     '<style>b {}</style><h3>Mail</h3><table><tr><td>Dana</td><td>Roof</td></tr></table><button>Go</button>'
-  await openHistory(page, service, [[answer], [notice, 'system_notification_html']])
-  const copied = async (message: number) => {
+  await openSavedAnswers(page, service, [[answer], [notice, 'system_notification_html']])
+  const copyMessage = async (message: number) => {
     await page.getByRole('button', { name: 'Copy options' }).nth(message).click()
     await page.getByRole('menuitem', { name: 'Copy to Clipboard' }).click()
     await expect(page.getByRole('button', { name: 'Copied' })).toBeVisible()
@@ -279,12 +280,12 @@ test('copying an answer puts its text and its formatted HTML on the clipboard', 
       return Object.fromEntries(await Promise.all(item!.types.map(read))) as object
     })
   }
-  expect(await copied(0)).toEqual({
+  expect(await copyMessage(0)).toEqual({
     'text/plain': '**Slate** lasts.\n- One\n- Two',
     // Some browsers add a style or wrap the HTML in a whole page.
     'text/html': expect.stringMatching(/<strong>Slate<\/strong>.*<li>One<\/li><li>Two<\/li>/),
   })
-  expect(await copied(1)).toEqual({ 'text/plain': 'Mail\nDana\tRoof' })
+  expect(await copyMessage(1)).toEqual({ 'text/plain': 'Mail\nDana\tRoof' })
 })
 
 test('a table copied from an answer is only as wide as its content', async ({
@@ -293,7 +294,7 @@ test('a table copied from an answer is only as wide as its content', async ({
   service,
 }) => {
   await allowClipboard(context)
-  await openHistory(page, service, [
+  await openSavedAnswers(page, service, [
     ['Costs:\n\n| Slope | Cost |\n| --- | --- |\n| Rear | $6 |\n\nThat is all.'],
   ])
   await page.getByText('Costs:').click({ position: { x: 1, y: 10 } })
@@ -313,7 +314,7 @@ test('HTML notices in an answer are sanitized and use the colors of the theme', 
   service,
 }) => {
   const notice = NOTICES.map(([written]) => `<div role="note">${written}</div>`).join('')
-  await openHistory(page, service, [[notice, 'system_notification_html']])
+  await openSavedAnswers(page, service, [[notice, 'system_notification_html']])
   const notes = page.getByRole('note')
   await expect(notes).toHaveCount(NOTICES.length)
   const shown = await notes.evaluateAll((all) => all.map(({ innerHTML }) => innerHTML))
@@ -327,7 +328,7 @@ test('malicious answers and notices can’t run scripts, send requests or cover 
   const leaks = await recordExternalRequests(page)
   page.on('dialog', (dialog) => leaks.push(dialog.message()))
   await page.setViewportSize({ width: 1200, height: 800 })
-  await openHistory(page, service, [
+  await openSavedAnswers(page, service, [
     ...MARKUP.map((markup) => [markup, 'system_notification_html'] as const),
     ...MARKUP.map((markup) => [markup] as const),
     ...MARKDOWN.map((markdown) => [markdown] as const),
@@ -384,7 +385,7 @@ async function expectUnharmedPage(page: Page) {
   })
 }
 
-test('collecting data from emails shows its progress, and can be resumed, canceled and restarted', async ({
+test('collecting data from emails in the chat shows the progress, and can be resumed, canceled and restarted', async ({
   page,
   service,
 }) => {
@@ -479,7 +480,7 @@ test('links to panels in an answer open the panel', async ({ page }) => {
       .getByRole('button', { name: /^Close/ })
       .first()
       .click()
-    // Otherwise the next iteration would find the panel that is still closing.
+    // Wait until the panel has closed, so that the next iteration doesn't find it.
     await expect(panel).toBeHidden()
   }
 })
@@ -505,7 +506,7 @@ test('a route in an answer opens on a map, and the user can type a starting poin
   await expect(field).toHaveValue('Starting from [enter address]: demo origin')
 })
 
-test('the user’s location isn’t sent to another conversation that was opened while it was being determined', async ({
+test('if the user switches conversations while their location is being determined, it isn’t sent to the new conversation', async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -515,12 +516,12 @@ test('the user’s location isn’t sent to another conversation that was opened
         onFound({ coords, timestamp: 1 } as GeolocationPosition),
       )
   })
-  const find = () => page.evaluate(() => window.dispatchEvent(new Event('found')))
+  const reportLocation = () => page.evaluate(() => window.dispatchEvent(new Event('found')))
   const locate = page.getByRole('button', { name: 'Use my location' })
   await page.goto('/')
   await sendMessage(page, 'demo origin')
   await locate.click()
-  await find()
+  await reportLocation()
   await expect(page.getByRole('button', { name: 'Open interactive map' })).toBeVisible()
 
   await sendMessage(page, 'demo origin')
@@ -529,7 +530,7 @@ test('the user’s location isn’t sent to another conversation that was opened
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'Open quotes this week', exact: true }).click()
   await expect(locate).toHaveCount(0)
-  await find()
+  await reportLocation()
   await sendMessage(page, 'demo json')
   await expect(getAnswers(page).last()).toContainText('The crew is on Oak Lane')
 })

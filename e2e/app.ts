@@ -3,7 +3,7 @@ import { expect, test as base, type APIRequestContext } from '@playwright/test'
 import { matchesPath, type LogEntry, type Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
-import { translate } from './translator.ts'
+import { simulateTranslation } from './translator.ts'
 
 export { expect }
 
@@ -16,11 +16,11 @@ export interface ServiceControl {
   request<Answer>(route: string, body?: object): Promise<Answer>
   /** Changes the next response of a route: `stageResponse('GET /api/folders', { status: 500 })`. */
   stageResponse(route: string, staging: Omit<Staging, 'route'>): Promise<void>
-  /** Sends the responses that were staged with this `hold`. */
+  /** Sends the responses that `stageResponse` has held back with this `hold` name. */
   release(hold: string): Promise<void>
   /** Removes everything that was staged, and sends all responses that are held back. */
   clearStagedResponses(): Promise<void>
-  /** Keeps background jobs that start from now on running until `finishJobs`. */
+  /** Keeps all background jobs that start after this call running until `finishJobs` is called. */
   holdJobs(): Promise<void>
   /** Completes all background jobs, such as a search that takes minutes. */
   finishJobs(): Promise<void>
@@ -30,7 +30,7 @@ export interface ServiceControl {
    * Changes who is signed in. Call it before the page opens. `{ user: { id: 12 } }` is Tom, a staff
    * member.
    */
-  signIn(facts: SignIn): Promise<void>
+  signIn(session: SignIn): Promise<void>
   /** Changes the account's theme. Call it before the page opens: `setTheme('light_clean')`. */
   setTheme(preset: Theme['preset'], shape?: Theme['shape']): Promise<void>
   publish(channel: string, event: string, data: unknown): Promise<void>
@@ -56,8 +56,8 @@ const isReloadError = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
 
 /**
- * Makes scroll methods return a promise, as newer browsers do. A React effect that returns it by
- * mistake then crashes on cleanup.
+ * Makes scroll methods return a promise, as newer browsers do. This finds React effects that return
+ * it by mistake, because they crash on cleanup.
  */
 function makeScrollsReturnPromises() {
   for (const name of ['scrollIntoView', 'scrollBy', 'scrollTo'] as const) {
@@ -71,8 +71,8 @@ function makeScrollsReturnPromises() {
 }
 
 /**
- * Each test gets its own service, identified by a cookie. A test fails on any page error, and on
- * any request that the service doesn't know or that breaks it.
+ * Each test gets its own service, identified by a cookie. A test fails if the page throws an error,
+ * or if a request is unknown to the service or makes it crash.
  */
 export const test = base.extend<{ service: ServiceControl } & Options>({
   dashboard: ['none', { option: true }],
@@ -80,7 +80,7 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
   service: [
     async ({ context, baseURL, dashboard, translation }, use) => {
       await context.addInitScript(makeScrollsReturnPromises)
-      if (translation !== null) await context.addInitScript(translate, translation)
+      if (translation !== null) await context.addInitScript(simulateTranslation, translation)
       await context.addCookies([{ name: 'qv-world', value: randomUUID(), url: baseURL! }])
       const { request } = createServiceControl(context.request)
       await request('PUT /api/dashboard/preferences', { quick_template: dashboard })
@@ -114,7 +114,7 @@ function createServiceControl(request: APIRequestContext): ServiceControl {
     clearStagedResponses: () => sendCommand('clear'),
     holdJobs: () => sendCommand('hold-jobs'),
     finishJobs: () => sendCommand('finish-jobs'),
-    signIn: (facts) => sendCommand('session', facts),
+    signIn: (session) => sendCommand('session', session),
     setTheme: (preset, shape = 'rounded') => sendCommand('theme', { preset, shape }),
     publish: (channel, event, data) => sendCommand('publish', { channel, event, data }),
     async getRequests(route) {

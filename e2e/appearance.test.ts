@@ -7,9 +7,9 @@ const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
 )
-const open = (page: Page) => page.goto('/?openAccountSettings=1&tab=appearance')
-const body = (page: Page) => page.locator('body')
-const browserBar = (page: Page) => page.locator('meta[name="theme-color"]')
+const openAppearanceTab = (page: Page) => page.goto('/?openAccountSettings=1&tab=appearance')
+const getBody = (page: Page) => page.locator('body')
+const getThemeColorTag = (page: Page) => page.locator('meta[name="theme-color"]')
 const clickExactButton = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).click()
 
@@ -25,10 +25,10 @@ async function chooseFile(page: Page, button: string, name = 'logo.png') {
 test('a new theme is previewed only on the Appearance tab, and applies everywhere once it is saved', async ({
   page,
 }) => {
-  await open(page)
+  await openAppearanceTab(page)
   await clickExactButton(page, 'Light Mode')
-  await expect(body(page)).toHaveCSS('background-color', LIGHT)
-  await expect(browserBar(page)).toHaveAttribute('content', '#ffffff')
+  await expect(getBody(page)).toHaveCSS('background-color', LIGHT)
+  await expect(getThemeColorTag(page)).toHaveAttribute('content', '#ffffff')
   await clickExactButton(page, 'Pill')
   await expect(page.getByRole('button', { name: 'Save Changes' })).toHaveCSS(
     'border-radius',
@@ -37,14 +37,14 @@ test('a new theme is previewed only on the Appearance tab, and applies everywher
 
   await page.getByRole('tab', { name: 'AI Persona' }).click()
   await expect(page.getByRole('heading', { name: 'AI Persona' })).toBeInViewport()
-  await expect(body(page)).toHaveCSS('background-color', CLASSIC)
-  await expect(browserBar(page)).toHaveAttribute('content', '#2e2751')
+  await expect(getBody(page)).toHaveCSS('background-color', CLASSIC)
+  await expect(getThemeColorTag(page)).toHaveAttribute('content', '#2e2751')
   await page.getByRole('tab', { name: 'Appearance' }).click()
-  await expect(body(page)).toHaveCSS('background-color', LIGHT)
+  await expect(getBody(page)).toHaveCSS('background-color', LIGHT)
   await clickExactButton(page, 'Cancel')
-  await expect(body(page)).toHaveCSS('background-color', CLASSIC)
+  await expect(getBody(page)).toHaveCSS('background-color', CLASSIC)
 
-  await open(page)
+  await openAppearanceTab(page)
   await clickExactButton(page, 'Light Mode')
   await page.getByLabel(/^Header Text/).fill('Roofs & more')
   await clickExactButton(page, 'Save Changes')
@@ -52,17 +52,17 @@ test('a new theme is previewed only on the Appearance tab, and applies everywher
   await expect(page.locator('#qv-app-header')).toContainText('Roofs & more')
   await clickExactButton(page, 'Close')
   await expect(page.getByText('✓ Saved')).toBeHidden()
-  await expect(body(page)).toHaveCSS('background-color', LIGHT)
+  await expect(getBody(page)).toHaveCSS('background-color', LIGHT)
   await page.reload()
-  await expect(body(page)).toHaveCSS('background-color', LIGHT)
+  await expect(getBody(page)).toHaveCSS('background-color', LIGHT)
 })
 
-test('changing a theme color re-renders only its row, and a color that makes text hard to read shows a warning', async ({
+test('changing a theme color re-renders only the row of that color, and a warning appears if it makes text hard to read', async ({
   page,
   service,
 }) => {
   await watchRenders(page)
-  await open(page)
+  await openAppearanceTab(page)
   const accent = page.getByLabel('Accent', { exact: true })
   await accent.fill('#00aa88')
   const renders = await getRenders(page, () => accent.fill('#00aa99'))
@@ -83,11 +83,11 @@ test('changing a theme color re-renders only its row, and a color that makes tex
   await expect(page.getByText('✓ Saved')).toBeVisible()
   await expect(page.getByRole('alert')).toContainText('the live preview could not refresh')
   await clickExactButton(page, 'Reset colors to Quorvin Classic')
-  await expect(body(page)).toHaveCSS('background-color', CLASSIC)
+  await expect(getBody(page)).toHaveCSS('background-color', CLASSIC)
 })
 
 test('uploaded logos and background photos are saved immediately', async ({ page, service }) => {
-  await open(page)
+  await openAppearanceTab(page)
   await chooseFile(page, 'Upload image')
   await expect(page.getByText('Logo uploaded!')).toBeVisible()
   await expect(
@@ -129,7 +129,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   expect(sent).toContainEqual(['background_opacity', '30'])
   const frame = page.locator('.qv-frame')
   await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
-  // There is nothing left to save, and the photo stays after the preview has ended.
+  // The photo is already saved, so closing the settings neither asks about it nor removes it.
   await clickExactButton(page, 'Close')
   await expect(page.getByRole('heading', { name: 'System Settings' })).toBeHidden()
   await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
@@ -137,7 +137,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
 
 test('theme templates can be saved, loaded, renamed and deleted', async ({ page, service }) => {
   answerDialogs(page, 'yes', 'Rainy days')
-  await open(page)
+  await openAppearanceTab(page)
   const name = page.getByRole('textbox', { name: 'Theme template name' })
   await name.press('Enter')
   await expect(page.getByRole('alert')).toHaveText('Enter a name for this theme template.')
@@ -146,12 +146,12 @@ test('theme templates can be saved, loaded, renamed and deleted', async ({ page,
   await expect(page.getByText('Saved “Autumn”.')).toBeVisible()
   expect(await service.getRequests('PUT /api/account-settings')).toHaveLength(0)
 
-  const template = (title: string) => page.getByRole('listitem').filter({ hasText: title })
-  await template('Storm season').getByRole('button', { name: 'Load' }).click()
-  await expect(body(page)).toHaveCSS('background-color', 'rgb(30, 30, 40)')
-  await template('Autumn').getByRole('button', { name: 'Rename' }).click()
+  const getTemplate = (title: string) => page.getByRole('listitem').filter({ hasText: title })
+  await getTemplate('Storm season').getByRole('button', { name: 'Load' }).click()
+  await expect(getBody(page)).toHaveCSS('background-color', 'rgb(30, 30, 40)')
+  await getTemplate('Autumn').getByRole('button', { name: 'Rename' }).click()
   await expect(page.getByText('Renamed template to “Rainy days”.')).toBeVisible()
-  await template('Rainy days').getByRole('button', { name: 'Delete' }).click()
+  await getTemplate('Rainy days').getByRole('button', { name: 'Delete' }).click()
   await expect(page.getByText('Deleted “Rainy days”.')).toBeVisible()
-  await expect(template('Rainy days')).toHaveCount(0)
+  await expect(getTemplate('Rainy days')).toHaveCount(0)
 })

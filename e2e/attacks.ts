@@ -1,10 +1,13 @@
 /**
- * Samples of malicious content in answers. Scripts set `top.ran`, and requests go to evil.example.
+ * Samples of malicious content in answers. If an attack works, it sets `top.ran` or sends a request
+ * to evil.example.
  */
 
 const COVER = 'position:fixed;inset:0;top:0;left:0;z-index:99999;width:200vw;height:200vh'
 
-/** HTML samples. Notices may contain some HTML, all other answers none. */
+/**
+ * Malicious HTML. Notices are allowed to contain some HTML elements, and all other answers none.
+ */
 export const MARKUP = [
   `<script>top.ran=1</script>`,
   `<SCRIPT/SRC=https://evil.example/1></SCRIPT>`,

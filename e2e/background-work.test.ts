@@ -1,6 +1,6 @@
 import { expect, test } from './app.ts'
 
-test('the tools menu shows the progress of a background task, can stop it and opens its conversation', async ({
+test('the tools menu shows the progress of a background task, can stop the task and opens its conversation', async ({
   page,
   service,
 }) => {

@@ -34,7 +34,7 @@ test('a brand kit can be created, saved and applied to a design', async ({ page 
   await expect(panel.getByRole('button', { name: 'Brand kit: Copper & Co' })).toBeVisible()
 })
 
-test('a brand kit keeps its input when saving fails, and is created only once', async ({
+test('if saving a new brand kit fails, its input is kept, and saving it again creates only one brand kit', async ({
   page,
   service,
 }) => {
@@ -61,7 +61,7 @@ test('a brand kit keeps its input when saving fails, and is created only once', 
   await clickButton(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await expect(panel.getByRole('button', { name: 'Remove Slate' })).toHaveCount(1)
-  // The list shows the new name and the new logo.
+  // After saving, the list must show the new name and the new logo.
   await panel.getByLabel('Brand / client name').fill('Slate & Sons')
   await panel.getByText('Logos & variations · 0').click()
   await clickButton(panel, 'Choose from Files')
@@ -110,7 +110,7 @@ test('closing a brand kit during a save waits for the save, and asks only about 
   await expect.poll(() => asked).toEqual(['Discard unsaved changes in Creatives?'])
   await expect(name).toHaveValue('Copper & Co')
 
-  // It doesn't ask about a save that is waiting for a logo upload, either.
+  // Closing doesn't ask about a save that is waiting for a logo upload, either.
   await panel.getByText(/^Logos & variations/).click()
   await uploadLogo(page, service)
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
@@ -150,21 +150,21 @@ test('leaving the studio without waiting for a logo upload still saves the brand
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
   await panel.getByRole('tab', { name: 'Home' }).click()
   const goNow = panel.getByRole('button', { name: 'Leave without waiting' })
-  const close = async () => {
+  const closeStudio = async () => {
     await clickButton(panel, 'Close Creatives')
     await page.clock.runFor(8000)
     await expect(goNow).toBeVisible()
   }
-  await close()
+  await closeStudio()
   await clickButton(panel, 'Explore templates')
   await expect(goNow).toBeHidden()
-  await close()
+  await closeStudio()
   await goNow.click()
   await expect(panel).toBeHidden()
   await service.release('sending')
-  const kits = () => service.request<{ items: object[] }>('GET /api/creatives/workspace')
+  const loadBrandKits = () => service.request<{ items: object[] }>('GET /api/creatives/workspace')
   await expect
-    .poll(async () => (await kits()).items)
+    .poll(async () => (await loadBrandKits()).items)
     .toContainEqual(expect.objectContaining({ kind: 'brand', name: 'Slate' }))
   expect(asked).toEqual([])
 })
@@ -199,7 +199,7 @@ test('uploaded guidelines become a draft of a brand kit, and a saved brand kit c
   await expect(panel.getByText(/^Brand kit exported: /)).toBeVisible()
 })
 
-test('guidelines that finish importing after the studio was reopened don’t replace a new brand kit without asking', async ({
+test('if imported brand guidelines arrive after the user has started another brand kit, they don’t replace it without asking', async ({
   page,
   service,
 }) => {
@@ -234,25 +234,26 @@ test('a logo that was uploaded for one brand kit is never added to another', asy
   page,
   service,
 }) => {
-  // Brand kits are loaded page by page, and the studio must not need this request.
+  // Let requests for the whole workspace fail, because the studio must load brand kits page by page
+  // instead.
   await page.route(/creatives\/workspace$/, (route) => route.fulfill({ status: 500 }))
   await openStudio(page)
   const panel = getStudio(page)
   const name = panel.getByLabel('Brand / client name')
   const logos = panel.getByText(/^Logos & variations/)
-  const open = async (kit: string) => {
+  const openBrandKit = async (kit: string) => {
     await panel.getByRole('tab', { name: 'Brand Kits' }).click()
     await clickButton(panel, kit)
     await expect(name).toHaveValue(kit)
     await logos.click()
   }
-  await open('Milton Bakery')
+  await openBrandKit('Milton Bakery')
   await uploadLogo(page, service)
   await clickButton(panel, 'Close Creatives')
   // Wait until the studio has closed. Reopening it earlier would only cancel the closing.
   await expect(panel).toBeHidden()
   await showStudio(page)
-  await open('Brightwater brand')
+  await openBrandKit('Brightwater brand')
   const isStored = page.waitForResponse('**/chat/upload')
   await service.release('sending')
   await isStored
@@ -267,7 +268,7 @@ test('a failed import of brand guidelines is reported even after the studio was 
   const questions = answerDialogs(page, 'yes')
   const guide = { name: 'Fern.txt', mimeType: 'text/plain', buffer: Buffer.from('#2f5d50') }
   const panel = getStudio(page)
-  const importWith = async (start: () => Promise<unknown>, reason: string) => {
+  const expectImportErrorAfterClosing = async (start: () => Promise<unknown>, reason: string) => {
     await openStudio(page)
     await panel.getByRole('tab', { name: 'Brand Kits' }).click()
     await clickButton(panel, 'Create a brand kit')
@@ -281,12 +282,12 @@ test('a failed import of brand guidelines is reported even after the studio was 
     await service.release('reading')
     await expect.poll(() => questions.at(-1)).toContain(reason)
   }
-  await importWith(async () => {
+  await expectImportErrorAfterClosing(async () => {
     const chooser = page.waitForEvent('filechooser')
     await clickButton(panel, 'Upload guidelines & create draft')
     await (await chooser).setFiles(guide)
   }, 'It has no colors.')
-  await importWith(async () => {
+  await expectImportErrorAfterClosing(async () => {
     await clickButton(panel, 'Use guidelines from Files')
     const picker = page.getByRole('dialog', { name: 'Choose brand guidelines' })
     await clickButton(picker, 'Attach: Fern.txt')

@@ -5,7 +5,7 @@ test('a bug report can be submitted again after the first attempt has failed', a
   page,
   service,
 }) => {
-  // The height that is left on a phone while its keyboard is open.
+  // Height of a phone's screen that is left while the keyboard is open.
   await page.setViewportSize({ width: 390, height: 500 })
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Report a Bug')
@@ -28,7 +28,8 @@ test('a bug report can be submitted again after the first attempt has failed', a
   await expect(dialog.getByRole('alert')).toHaveText(
     'Failed to submit bug report. Please try again.',
   )
-  // Text typed while the report is being submitted is ignored. It would end up in a second report.
+  // Text typed while the report is being submitted is ignored, because it would end up in a second
+  // report.
   await service.stageResponse('POST /api/bug-reports', { hold: 'slow' })
   await submit.click()
   await expect(dialog.getByRole('button', { name: 'Submitting...' })).toBeVisible()

@@ -6,8 +6,8 @@ const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
 const APOLOGY = 'Something went wrong on our end.'
 
-const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
-const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
+const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const getStopButton = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
 
 test('a streamed answer shows its steps and its text, and is still there after a reload', async ({
   page,
@@ -17,9 +17,9 @@ test('a streamed answer shows its steps and its text, and is still there after a
     page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
   ).toBeVisible()
   await sendMessage(page, 'demo stream')
-  await expect(field(page)).toHaveValue('')
+  await expect(getMessageField(page)).toHaveValue('')
   await expect(getAnswers(page)).toContainText('Checking your calendar…')
-  await expect(stop(page)).toBeVisible()
+  await expect(getStopButton(page)).toBeVisible()
   await expect(getAnswers(page)).toContainText(`${SHORT} The shingles`)
   await expect(getAnswers(page)).toContainText('· 3 steps')
   await expect(page.getByText('Chat Topic: "demo stream".')).toBeAttached()
@@ -33,7 +33,7 @@ test('an answer that isn’t streamed is rendered as Markdown', async ({ page })
   await page.goto('/')
   await sendMessage(page, 'demo json')
   await expect(getAnswers(page)).toContainText(SHORT)
-  await expect(stop(page)).toBeHidden()
+  await expect(getStopButton(page)).toBeHidden()
   await sendMessage(page, 'demo')
   await expect(getAnswers(page).last().getByRole('cell', { name: 'demo json' })).toBeVisible()
 })
@@ -49,15 +49,17 @@ for (const [typed, broken] of [
     await page.goto('/')
     await sendMessage(page, typed)
     await expect(getAnswers(page)).toContainText(SHORT)
-    await expect(stop(page)).toBeHidden()
+    await expect(getStopButton(page)).toBeHidden()
     await sendMessage(page, 'demo json')
     await expect(getAnswers(page)).toHaveCount(2)
   })
 
-test('if a colleague answers a chat message, only their reply is shown', async ({ page }) => {
+test('if a colleague answers a chat message, their reply is shown, and no answer by the assistant', async ({
+  page,
+}) => {
   await page.goto('/')
   await sendMessage(page, 'demo person')
-  await expect(stop(page)).toBeHidden()
+  await expect(getStopButton(page)).toBeHidden()
   await expect(getAnswers(page)).toHaveCount(0)
   await expect(
     page.getByRole('region', { name: 'Messages' }).getByText('I can take that one.'),
@@ -68,8 +70,8 @@ test('“Stop” keeps the part of the answer that is already visible', async ({
   await page.goto('/')
   await sendMessage(page, 'demo slow')
   await expect(getAnswers(page)).toContainText('Piece 2')
-  await field(page).press('Escape')
-  await expect(stop(page)).toBeHidden()
+  await getMessageField(page).press('Escape')
+  await expect(getStopButton(page)).toBeHidden()
   const seen = await getAnswers(page).innerText()
   await page.waitForTimeout(700)
   expect(await getAnswers(page).innerText()).toBe(seen)
@@ -79,10 +81,10 @@ test('“Stop” keeps the part of the answer that is already visible', async ({
 
   await sendMessage(page, 'demo silent')
   await expect.poll(async () => (await sent()).length).toBe(before.length + 1)
-  await field(page).fill('What comes next')
-  await stop(page).click()
+  await getMessageField(page).fill('What comes next')
+  await getStopButton(page).click()
   await expect(getAnswers(page)).toHaveCount(1)
-  await expect(field(page)).toHaveValue('What comes next')
+  await expect(getMessageField(page)).toHaveValue('What comes next')
 })
 
 for (const [typed, expected, presses] of [
@@ -90,13 +92,13 @@ for (const [typed, expected, presses] of [
   ['demo pending', 'Your file is still being prepared.', 2],
   ['demo busy', 'Another response is still running.', 2],
 ] as const)
-  test(`the test message “${typed}” shows an error instead of an answer, and the next message is sent`, async ({
+  test(`if a chat message fails (test message “${typed}”), an error is shown, and the next message can be sent`, async ({
     page,
   }) => {
     await page.goto('/')
     for (let press = 1; press <= presses; press++) {
       await sendMessage(page, typed)
-      await expect(stop(page)).toBeHidden()
+      await expect(getStopButton(page)).toBeHidden()
       await expect(getAnswers(page)).toContainText(expected)
       await expect(getUserMessages(page)).toHaveCount(1)
     }
@@ -108,14 +110,14 @@ test('double-clicking “Send” or “Stop” has the same effect as a single c
   page,
 }) => {
   await page.goto('/')
-  await field(page).fill('demo slow')
+  await getMessageField(page).fill('demo slow')
   await page.getByRole('button', { name: 'Send message', exact: true }).dblclick()
   await expect(getAnswers(page)).toContainText('Piece 2')
-  await expect(field(page)).toBeFocused()
-  await stop(page).dblclick()
-  await expect(stop(page)).toBeHidden()
+  await expect(getMessageField(page)).toBeFocused()
+  await getStopButton(page).dblclick()
+  await expect(getStopButton(page)).toBeHidden()
   await expect(page.getByRole('button', { name: 'Voice input' })).toBeEnabled()
-  await expect(field(page)).toBeFocused()
+  await expect(getMessageField(page)).toBeFocused()
 })
 
 test('sending or stopping a message updates the message field immediately, before the conversation re-renders', async ({
@@ -123,13 +125,13 @@ test('sending or stopping a message updates the message field immediately, befor
 }) => {
   await page.clock.install()
   await page.goto('/')
-  await field(page).fill('demo json')
+  await getMessageField(page).fill('demo json')
   // Pause the clock, so that no animation frame runs.
   await page.clock.pauseAt(Date.now() + 60_000)
   for (const key of ['Enter', 'Escape', 'Enter']) {
-    await field(page).press(key)
-    await expect(stop(page)).toBeVisible({ visible: key === 'Enter' })
-    await expect(field(page)).toHaveValue(key === 'Enter' ? '' : 'demo json')
+    await getMessageField(page).press(key)
+    await expect(getStopButton(page)).toBeVisible({ visible: key === 'Enter' })
+    await expect(getMessageField(page)).toHaveValue(key === 'Enter' ? '' : 'demo json')
     await expect(getUserMessages(page)).toHaveCount(0)
   }
   await page.clock.resume()
@@ -137,22 +139,22 @@ test('sending or stopping a message updates the message field immediately, befor
   await expect(getUserMessages(page)).toHaveCount(1)
 })
 
-test('“Retry” puts a failed question back into the message field, and the text that it replaces can be restored', async ({
+test('“Retry” puts a failed message back into the message field, and the text that it replaces can be restored', async ({
   page,
 }) => {
   await page.goto('/')
   await sendMessage(page, 'demo 500')
   await expect(getAnswers(page)).toContainText(APOLOGY)
-  // There is no answer to rate.
+  // The error can't be rated, because it isn't an answer.
   await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Good response' })).toHaveCount(0)
-  await field(page).fill('Something else')
+  await getMessageField(page).fill('Something else')
   const retry = page.getByRole('button', { name: 'Retry' })
   await retry.click()
-  await expect(field(page)).toHaveValue('demo 500')
+  await expect(getMessageField(page)).toHaveValue('demo 500')
   await retry.click()
   await page.getByRole('button', { name: 'Restore original text' }).click()
-  await expect(field(page)).toHaveValue('Something else')
+  await expect(getMessageField(page)).toHaveValue('Something else')
 })
 
 test('“Retry” restores the file that was attached to a failed message', async ({
@@ -169,8 +171,8 @@ test('“Retry” restores the file that was attached to a failed message', asyn
   await sendMessage(page, 'Add these up')
   await expect(getAnswers(page)).toContainText(APOLOGY)
   await page.getByRole('button', { name: 'Retry' }).click()
-  await expect(field(page)).toHaveValue('Add these up')
-  await field(page).press('Enter')
+  await expect(getMessageField(page)).toHaveValue('Add these up')
+  await getMessageField(page).press('Enter')
   await expect(getAnswers(page)).toContainText('Front: 8.5')
   await expect(getAnswers(page)).toHaveCount(1)
 })
@@ -187,7 +189,7 @@ test('an answer ends with an error message if its stream breaks off and the conv
     await expect(getAnswers(page)).toContainText(APOLOGY, { timeout: 200 })
   }).toPass()
   await expect(getAnswers(page)).toContainText('The crew is on Oak Lane')
-  await expect(stop(page)).toBeHidden()
+  await expect(getStopButton(page)).toBeHidden()
 })
 
 test('a message that couldn’t be sent because the session had expired is restored after signing in', async ({
@@ -197,7 +199,7 @@ test('a message that couldn’t be sent because the session had expired is resto
   await sendMessage(page, 'demo 401')
   await page.waitForURL('**/login')
   await page.goto('/')
-  await expect(field(page)).toHaveValue('demo 401')
+  await expect(getMessageField(page)).toHaveValue('demo 401')
 })
 
 test('a message that is too long is put back into the message field', async ({ page }) => {
@@ -205,8 +207,8 @@ test('a message that is too long is put back into the message field', async ({ p
   await page.goto('/')
   await sendMessage(page, text)
   await expect(getAnswers(page)).toContainText('Message too long (49KB)')
-  await expect(field(page)).toHaveValue(text)
-  await field(page).press('Enter')
+  await expect(getMessageField(page)).toHaveValue(text)
+  await getMessageField(page).press('Enter')
   await expect(page.getByText('Then ask your question')).toBeInViewport()
   await expect(getAnswers(page)).toHaveCount(1)
 })

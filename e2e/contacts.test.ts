@@ -2,19 +2,19 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { allowClipboard, answerDialogs, openTool, clickButton, clickImmediately } from './user.ts'
 
-const open = async (page: Page) => {
+const openContacts = async (page: Page) => {
   await page.goto('/?openContactManager=1')
   await expect(page.getByText('Amara Osei')).toBeVisible()
 }
-const contact = (page: Page, name: string | RegExp) =>
+const getContactRow = (page: Page, name: string | RegExp) =>
   page.getByRole('listitem').filter({ hasText: name })
-const panelHeading = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 })
+const getPanelHeading = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 })
 
 test('a contact is created only once after a lost response, and can be searched and edited', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'New contact')
   await clickButton(page, 'Create Contact')
   await expect(page.getByLabel('First Name')).toHaveAccessibleDescription('First name is required.')
@@ -31,11 +31,11 @@ test('a contact is created only once after a lost response, and can be searched 
   await expect(page.getByText('✓ Saved')).toBeVisible()
 
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill(' fenw ')
-  await expect(contact(page, /./)).toHaveCount(1)
+  await expect(getContactRow(page, /./)).toHaveCount(1)
   await clickButton(page, /^Ada Fenwick/)
   await clickButton(page, 'Edit')
   await page.getByLabel('Job Title').fill('Architect')
-  // Someone else adds a phone number in the meantime. It has to be kept.
+  // A colleague adds a phone number in the meantime. Saving the job title must not remove it.
   const found = await service.request<{ data: { id: number }[] }>(
     'GET /api/contacts/list?search=fenwick',
   )
@@ -48,11 +48,11 @@ test('a contact is created only once after a lost response, and can be searched 
   expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(2)
 })
 
-test('saving notes on a contact shows a colleague’s newer notes before overwriting them', async ({
+test('saving notes on a contact first shows a colleague’s newer notes instead of overwriting them', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, /^Amara Osei/)
   await clickButton(page, 'Edit')
   const notes = page.getByRole('textbox', { name: 'Notes' })
@@ -75,17 +75,17 @@ test('saving notes on a contact shows a colleague’s newer notes before overwri
   await expect(notes).toHaveValue('Call before eight. Has a dog.')
 })
 
-test('a notice confirms that a new contact was saved and can open it', async ({
+test('after a new contact is saved, a notice confirms it and can open the contact', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Zora')
   await clickButton(page, 'Create Contact')
   await expect(page.getByText('“Zora” is saved.')).toBeInViewport()
   await clickButton(page, 'Open')
-  await expect(panelHeading(page, 'Zora')).toBeVisible()
+  await expect(getPanelHeading(page, 'Zora')).toBeVisible()
   await clickButton(page, 'Back to Contacts')
   await expect(page.getByText('Amara Osei')).toBeVisible()
   await expect(page.getByText('“Zora” is saved.')).toHaveCount(0)
@@ -104,7 +104,7 @@ test('a notice confirms that a new contact was saved and can open it', async ({
 test('double-clicking “Remove” in a contact form removes only one email address', async ({
   page,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'New contact')
   const rows = page.getByRole('textbox', { name: /^Additional email/ })
   for (const [place, address] of ['ann@a.example', 'ben@b.example', 'cy@c.example'].entries()) {
@@ -116,12 +116,12 @@ test('double-clicking “Remove” in a contact form removes only one email addr
   await expect(rows.first()).toHaveValue('ben@b.example')
 })
 
-test('if a contact can’t be deleted after the panel was closed, a dialog names the contact', async ({
+test('if deleting a contact fails after the panel was closed, a dialog names the contact', async ({
   page,
   service,
 }) => {
   const said = answerDialogs(page, 'yes')
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'Delete Amara Osei')
   const refused = { status: 500, body: { message: 'Not just now.' } }
   await service.stageResponse('POST /api/contacts/*/archive-json', { ...refused, hold: 'answer' })
@@ -132,12 +132,12 @@ test('if a contact can’t be deleted after the panel was closed, a dialog names
   await expect.poll(() => said).toContain('Amara Osei: Not just now.')
 })
 
-test('if alerts about a contact can’t be turned on after the user has gone back to the list, a dialog names the contact', async ({
+test('if turning on alerts about a contact fails after the user has gone back to the list, a dialog names the contact', async ({
   page,
   service,
 }) => {
   const said = answerDialogs(page, 'yes')
-  await open(page)
+  await openContacts(page)
   await clickButton(page, /^Amara Osei/)
   const route = 'PATCH /api/assistant-alerts/people/*'
   await service.stageResponse(route, {
@@ -150,14 +150,14 @@ test('if alerts about a contact can’t be turned on after the user has gone bac
   await clickImmediately(alerts)
   await expect.poll(() => service.getRequests(route)).toHaveLength(1)
   await clickButton(page, 'Back to Contacts')
-  await expect(panelHeading(page, 'Amara Osei')).toBeHidden()
+  await expect(getPanelHeading(page, 'Amara Osei')).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toEqual(['Amara Osei: Not just now.'])
 })
 
 test('closing a contact form asks about unsaved input, but “Cancel” doesn’t', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
   await clickButton(page, 'Close')
@@ -171,14 +171,14 @@ test('the contact list keeps its search, tab and scroll position when the user r
   page,
 }) => {
   await page.setViewportSize({ width: 1400, height: 500 })
-  await open(page)
+  await openContacts(page)
   const search = page.getByRole('searchbox', { name: 'Search contacts' })
   await search.fill('a')
   await page.getByRole('tab', { name: /^Company/ }).click()
-  const last = contact(page, /./).last()
+  const last = getContactRow(page, /./).last()
   await last.scrollIntoViewIfNeeded()
   // Scrolling renders more rows, so the last row doesn't stay the last one.
-  const far = contact(page, (await last.textContent())!)
+  const far = getContactRow(page, (await last.textContent())!)
   await far.getByRole('button').first().click()
   await expect(search).toBeHidden()
   await clickButton(page, 'Back to Contacts')
@@ -188,25 +188,25 @@ test('the contact list keeps its search, tab and scroll position when the user r
   await expect(far.locator(':focus')).toBeVisible()
 })
 
-test('clicking a contact right after typing in the search opens it, even though the search then hides it', async ({
+test('clicking a contact right after typing a search opens the contact, even if it doesn’t match the search', async ({
   page,
   service,
 }) => {
-  await open(page)
-  await contact(page, /^Ben Milton/)
+  await openContacts(page)
+  await getContactRow(page, /^Ben Milton/)
     .getByRole('button')
     .first()
     .hover()
   await page.getByRole('searchbox').fill('dana')
   await page.mouse.down()
-  // If the search had already been sent, its response would have arrived by the end of these
-  // requests.
+  // The search must wait until the mouse button is released. If it had been sent, its response
+  // would have arrived by the end of these requests.
   for (const search of ['ben', 'dana'])
     await service.request(`GET /api/contacts/list?search=${search}`)
   await page.mouse.up()
-  await expect(panelHeading(page, 'Ben Milton')).toBeVisible()
+  await expect(getPanelHeading(page, 'Ben Milton')).toBeVisible()
   await clickButton(page, 'Back to Contacts')
-  await expect(contact(page, /./)).toHaveCount(1)
+  await expect(getContactRow(page, /./)).toHaveCount(1)
 })
 
 test('alerts about a contact can be turned on once the contact has an email address', async ({
@@ -214,7 +214,7 @@ test('alerts about a contact can be turned on once the contact has an email addr
   service,
 }) => {
   await service.request('POST /api/contacts/create', { first_name: 'Zeno' })
-  await open(page)
+  await openContacts(page)
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill('zeno')
   await clickButton(page, /^Zeno/)
   const alerts = page.getByRole('checkbox', { name: 'Immediate alerts for me' })
@@ -236,7 +236,7 @@ test('text typed while a contact is being created is saved in that contact, not 
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
   await service.stageResponse('POST /api/contacts/create', { hold: 'creation' })
@@ -257,7 +257,7 @@ test('text typed while a contact is being created is saved in that contact, not 
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
   await clickButton(page, 'Save Changes')
   await page.getByRole('searchbox').fill('ada')
-  await expect(contact(page, /./)).toHaveCount(1)
+  await expect(getContactRow(page, /./)).toHaveCount(1)
   await clickButton(page, /^Ada/)
   await expect(page.getByRole('definition').filter({ hasText: 'Architect' })).toBeVisible()
   expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(1)
@@ -267,7 +267,7 @@ test('submitting a contact form again while the contact is being created updates
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'New contact')
   await service.stageResponse('POST /api/contacts/create', { hold: 'creation' })
   await expect(page.getByLabel('First Name')).toBeFocused()
@@ -275,15 +275,15 @@ test('submitting a contact form again while the contact is being created updates
   await page.keyboard.type(' Zora\n', { delay: 10 })
   await service.release('creation')
   await page.getByRole('searchbox').fill('ada')
-  await expect(contact(page, /./)).toHaveText([/^Ada Zora/])
+  await expect(getContactRow(page, /./)).toHaveText([/^Ada Zora/])
   expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(1)
 })
 
-test('if a contact can’t be saved after the panel was closed, the panel reopens with the input', async ({
+test('if creating a contact fails after the panel was closed, the panel reopens with the input', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
   await service.stageResponse('POST /api/contacts/create', { hold: 'creation', status: 500 })
@@ -295,13 +295,13 @@ test('if a contact can’t be saved after the panel was closed, the panel reopen
   await expect(page.getByRole('alert')).toHaveText('Staged failure.')
 })
 
-test('sharing a contact keeps changes that a colleague has made in the meantime', async ({
+test('saving the sharing of a contact keeps changes that a colleague has made in the meantime', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await page.getByRole('searchbox').fill('signe')
-  await expect(contact(page, /./)).toHaveCount(1)
+  await expect(getContactRow(page, /./)).toHaveCount(1)
   await clickButton(page, /^Signe Lindqvist/)
   await clickButton(page, 'Share')
   await page.getByRole('checkbox', { name: 'Tom Okafor' }).check()
@@ -318,15 +318,15 @@ test('sharing a contact keeps changes that a colleague has made in the meantime'
   expect(await service.request(`GET ${shares}`)).toEqual({ shares: [{ id: 13 }, { id: 12 }] })
 })
 
-test('merging contacts removes only the contact that the preview names', async ({
+test('merging two contacts removes only the one that the preview names, even if the merge is retried', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await page.getByRole('searchbox').fill('joan')
-  await expect(contact(page, /./)).toHaveCount(2)
+  await expect(getContactRow(page, /./)).toHaveCount(2)
   await clickButton(page, /^Joan Milton joan@/)
-  await expect(panelHeading(page, 'Joan Milton')).toBeVisible()
+  await expect(getPanelHeading(page, 'Joan Milton')).toBeVisible()
   await clickButton(page, 'Merge')
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('radio', { name: /^Joan Milton/ }).check()
@@ -344,14 +344,14 @@ test('merging contacts removes only the contact that the preview names', async (
   await clickButton(page, 'Confirm Merge')
   await expect(dialog).toBeHidden()
   await page.getByRole('searchbox').fill('joan')
-  await expect(contact(page, 'Joan Milton')).toHaveCount(1)
+  await expect(getContactRow(page, 'Joan Milton')).toHaveCount(1)
 })
 
 test('if a batch of imported contacts fails, only that batch is sent again', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openContacts(page)
   await clickButton(page, 'Import contacts')
   const people = Array.from(
     { length: 7 },
@@ -390,15 +390,15 @@ test('if a batch of imported contacts fails, only that batch is sent again', asy
   ])
   await page.keyboard.press('Escape')
   await page.getByRole('searchbox').fill('fenwick')
-  await expect(contact(page, 'Fenwick')).toHaveCount(7)
+  await expect(getContactRow(page, 'Fenwick')).toHaveCount(7)
 })
 
-test('a deleted contact disappears immediately, and reappears if the deletion fails', async ({
+test('a contact disappears as soon as it is deleted, and reappears if the deletion fails', async ({
   page,
   service,
 }) => {
-  await open(page)
-  const shown = contact(page, /./).filter({ visible: true })
+  await openContacts(page)
+  const shown = getContactRow(page, /./).filter({ visible: true })
   const [first, second] = await shown.allTextContents()
   const route = 'POST /api/contacts/*/archive-json'
   await service.stageResponse(route, {
@@ -420,8 +420,8 @@ test('deleting a contact can be retried after a lost response, and email address
   service,
 }) => {
   await allowClipboard(context)
-  await open(page)
-  const ben = contact(page, 'Ben Milton')
+  await openContacts(page)
+  const ben = getContactRow(page, 'Ben Milton')
   await service.stageResponse('POST /api/contacts/*/archive-json', { lose: true })
   await clickButton(ben, 'Delete Ben Milton')
   await clickButton(ben, 'Confirm delete')
@@ -430,9 +430,9 @@ test('deleting a contact can be retried after a lost response, and email address
   await expect(ben).toHaveCount(0)
 
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill('whitfield')
-  await expect(contact(page, /./)).toHaveCount(2)
+  await expect(getContactRow(page, /./)).toHaveCount(2)
   await clickButton(page, 'Export contacts / copy emails')
-  // A click next to the sheet doesn't close it.
+  // A click outside the sheet must not close it.
   await expect(page.getByRole('button', { name: 'Copy email addresses' })).toBeEnabled()
   await page.mouse.click(5, 5)
   await service.stageResponse('POST /api/contact-exchange/copy-emails', { status: 503 })
@@ -449,8 +449,8 @@ test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
   test('a contact can be deleted from its menu', async ({ page }) => {
-    await open(page)
-    const ben = contact(page, 'Ben Milton')
+    await openContacts(page)
+    const ben = getContactRow(page, 'Ben Milton')
     const more = ben.getByRole('button', { name: 'More actions for Ben Milton' })
     await more.click()
     await page.getByRole('menuitem', { name: 'Delete contact' }).click()
@@ -473,10 +473,10 @@ test('the next page of contacts loads automatically, and can be requested again 
     body: {},
     with: { page: '2' },
   })
-  await open(page)
-  await expect(contact(page, /./)).toHaveCount(25)
+  await openContacts(page)
+  await expect(getContactRow(page, /./)).toHaveCount(25)
   await page.getByRole('button', { name: 'Try again' }).last().click()
-  await expect(contact(page, /./)).toHaveCount(31)
+  await expect(getContactRow(page, /./)).toHaveCount(31)
 })
 
 test('a long contact list renders only the rows near the viewport, but all contacts can be reached', async ({
@@ -487,20 +487,20 @@ test('a long contact list renders only the rows near the viewport, but all conta
   await Promise.all(
     names.map((first_name) => service.request('POST /api/contacts/create', { first_name })),
   )
-  await open(page)
-  await contact(page, /./).first().hover()
+  await openContacts(page)
+  await getContactRow(page, /./).first().hover()
   await expect(async () => {
     await page.mouse.wheel(0, 3000)
-    await expect(contact(page, 'Zed 1199')).toBeInViewport({ timeout: 500 })
+    await expect(getContactRow(page, 'Zed 1199')).toBeInViewport({ timeout: 500 })
   }).toPass()
-  expect(await contact(page, /./).count()).toBeLessThanOrEqual(75)
+  expect(await getContactRow(page, /./).count()).toBeLessThanOrEqual(75)
 })
 
 test('clients only see their own address book', async ({ page, service }) => {
   await service.signIn({ user: { id: 14 } })
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Contacts')
-  await expect(panelHeading(page, 'Contacts')).toBeVisible()
-  await expect(contact(page, /./)).toHaveText([/Theo Whitfield/])
+  await expect(getPanelHeading(page, 'Contacts')).toBeVisible()
+  await expect(getContactRow(page, /./)).toHaveText([/Theo Whitfield/])
   await expect(page.getByRole('tablist')).toBeHidden()
 })

@@ -12,36 +12,36 @@ import {
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-const showTab = (page: Page, name: string) =>
+const openStudioTab = (page: Page, name: string) =>
   getStudio(page).getByRole('tab', { name, exact: true }).click()
 
-test('a design brief stays in its field until the chat has received it, and the finished design opens', async ({
+test('a design brief stays in its field until it is sent to the chat, and the finished design opens', async ({
   page,
 }) => {
   await openStudio(page)
-  const brief = () => getStudio(page).getByRole('textbox', { name: 'What are we making?' })
-  await brief().fill('A flyer for our open house')
-  await showTab(page, 'Designs')
-  await showTab(page, 'Home')
-  await expect(brief()).toHaveValue('A flyer for our open house')
+  const getBriefField = () => getStudio(page).getByRole('textbox', { name: 'What are we making?' })
+  await getBriefField().fill('A flyer for our open house')
+  await openStudioTab(page, 'Designs')
+  await openStudioTab(page, 'Home')
+  await expect(getBriefField()).toHaveValue('A flyer for our open house')
   await page.reload()
   await openStudio(page)
-  await expect(brief()).toHaveValue('A flyer for our open house')
+  await expect(getBriefField()).toHaveValue('A flyer for our open house')
 
   await clickButton(getStudio(page), 'Create with Quorvin')
   await expect(getCanvas(page)).toHaveAccessibleName('Open house')
-  await showTab(page, 'Home')
-  await expect(brief()).toHaveValue('')
+  await openStudioTab(page, 'Home')
+  await expect(getBriefField()).toHaveValue('')
   await expect(getStudio(page).getByRole('button', { name: /^Continue Open house/ })).toBeVisible()
 
   await clickButton(getStudio(page), 'Close Creatives')
-  // Wait for the end of the answer. Otherwise the next message would be added to it.
+  // Wait until the answer is complete. Otherwise the next message would be sent as a follow-up.
   await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
   await sendMessage(page, 'Design a poster for the yard sale')
   await expect(getCanvas(page)).toHaveAccessibleName('Yard sale')
 })
 
-test('sending a design brief shows the chat, and the next brief has to wait for the answer', async ({
+test('sending a design brief reveals the chat, and the next brief can’t be sent until the answer is complete', async ({
   page,
   service,
 }) => {
@@ -66,7 +66,7 @@ test('sending a design brief shows the chat, and the next brief has to wait for 
   await expect(getUserMessages(page)).toHaveCount(2)
 })
 
-test('a design that arrives from the chat doesn’t move the studio’s buttons during a click', async ({
+test('a new design from the chat doesn’t move the studio’s buttons while one of them is being clicked', async ({
   page,
   service,
 }) => {
@@ -100,7 +100,7 @@ test('unsaved changes to a design are restored after a reload, even if a colleag
   await expect(told).toBeVisible()
   await expect(getCanvas(page).locator('image')).toHaveCount(1)
 
-  // Someone else archives the design.
+  // A colleague archives the design.
   const { designs } = await service.request<{ designs: { id: number; title: string }[] }>(
     'GET /api/creatives/designs',
   )
@@ -132,7 +132,7 @@ test('generated artwork can be added to a design and can replace artwork on the 
   await openStudio(page)
   await sendMessage(page, 'hello')
   await clickButton(getStudio(page), 'Storm season')
-  await showTab(page, 'Assets')
+  await openStudioTab(page, 'Assets')
   await getStudio(page).getByText('Create or edit with Quorvin').click()
   const prompt = getStudio(page).getByRole('textbox', { name: 'Describe the artwork' })
   await prompt.fill('A house in the rain')
@@ -158,18 +158,18 @@ test('generated artwork can be added to a design and can replace artwork on the 
   await expect(getCanvas(page).locator('image')).toHaveCount(1)
 })
 
-test('saving a design waits for artwork that is still being generated, and reports an artwork error', async ({
+test('saving a design waits until its artwork is generated, and shows an error if generating the artwork fails', async ({
   page,
   service,
 }) => {
   await openStudio(page)
   await sendMessage(page, 'hello')
   await clickButton(getStudio(page), 'Storm season')
-  await showTab(page, 'Assets')
+  await openStudioTab(page, 'Assets')
   await getStudio(page).getByText('Create or edit with Quorvin').click()
   const prompt = getStudio(page).getByRole('textbox', { name: 'Describe the artwork' })
   const title = getStudio(page).getByRole('textbox', { name: 'Design title' })
-  const saves = () => service.getRequests('POST /api/creatives/designs/*')
+  const getSaveRequests = () => service.getRequests('POST /api/creatives/designs/*')
   const saveDuringArtwork = async (answer: object, typed: string) => {
     await service.stageResponse('POST /api/creatives/media', { hold: 'artwork', ...answer })
     await clickButton(getStudio(page), 'Generate artwork')
@@ -179,9 +179,9 @@ test('saving a design waits for artwork that is still being generated, and repor
     await page.keyboard.press('Control+s')
     await page.keyboard.type('!')
     await page.keyboard.press('Control+s')
-    const before = (await saves()).length
+    const before = (await getSaveRequests()).length
     await service.release('artwork')
-    await expect.poll(async () => (await saves()).length).toBe(before + 1)
+    await expect.poll(async () => (await getSaveRequests()).length).toBe(before + 1)
     await expect(getStudio(page).getByText(/^Saved as version/)).toBeVisible()
     await expect(getStudio(page).getByText('Unsaved changes')).toHaveCount(0)
   }
@@ -202,7 +202,7 @@ test('saving a design waits for artwork that is still being generated, and repor
 test('designs can be searched, archived and restored', async ({ page }) => {
   answerDialogs(page, 'yes')
   await openStudio(page)
-  await showTab(page, 'Designs')
+  await openStudioTab(page, 'Designs')
   const designs = getStudio(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
   await clickButton(designs.filter({ hasText: 'Yard sign' }), 'Archive design')
   await expect(designs.filter({ hasText: 'Yard sign' })).toHaveCount(0)
@@ -217,7 +217,7 @@ test('designs can be searched, archived and restored', async ({ page }) => {
 test('archiving two designs quickly never archives a third', async ({ page, service }) => {
   const asked = answerDialogs(page, 'yes')
   await openStudio(page)
-  await showTab(page, 'Designs')
+  await openStudioTab(page, 'Designs')
   const shown = getStudio(page)
     .getByRole('list', { name: 'Your designs' })
     .getByRole('listitem')

@@ -17,7 +17,7 @@ async function dragOnCanvas(page: Page, from: [number, number], to: [number, num
   await page.mouse.move(...(await getScreenPosition(page, ...to)), { steps: 5 })
 }
 
-test('dragging objects of a design changes only their position, and Escape cancels the drag', async ({
+test('dragging the objects of a design changes only their position, and Escape cancels the drag', async ({
   page,
 }) => {
   await openDesign(page, 'Every page full')
@@ -25,8 +25,8 @@ test('dragging objects of a design changes only their position, and Escape cance
   await page.keyboard.press('Control+a')
   const objects = getCanvas(page).locator('[data-object]')
   await expect(objects).toHaveCount(80)
-  const moved = () => objects.first().getAttribute('transform')
-  const before = await moved()
+  const getPosition = () => objects.first().getAttribute('transform')
+  const before = await getPosition()
   await getCanvas(page).evaluate((svg) => {
     const changes = new Set<string>()
     Object.assign(window, { changes })
@@ -39,14 +39,14 @@ test('dragging objects of a design changes only their position, and Escape cance
   await page.mouse.move(middle!.x + middle!.width / 2, middle!.y + middle!.height / 2)
   await page.mouse.down()
   await page.mouse.move(middle!.x + 90, middle!.y + 70, { steps: 5 })
-  await expect.poll(moved).not.toBe(before)
+  await expect.poll(getPosition).not.toBe(before)
   await page.keyboard.press('Escape')
-  await expect.poll(moved).toBe(before)
+  await expect.poll(getPosition).toBe(before)
   await page.mouse.up()
   expect(await page.evaluate(() => [...(Reflect.get(window, 'changes') as Set<string>)])).toEqual([
     'attributes transform',
   ])
-  // A small movement of the pointer while selecting an object doesn't move it.
+  // Moving the pointer slightly while selecting an object must not move the object.
   await clickWithMovement(objects.first())
   await expect(getStudio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
 })
@@ -68,7 +68,7 @@ test('a curve can be drawn in a design, edited, undone, copied and pasted', asyn
   expect(drawn).toMatch(/^M.*C.*C/)
 
   await clickButton(getStudio(page), 'Edit points')
-  // A point that is dragged by its edge doesn't jump to the pointer.
+  // A point that is dragged by its edge must not jump to the pointer.
   const [x, y] = await getScreenPosition(page, 0.5, 0.8)
   await page.mouse.move(x + 6, y)
   await page.mouse.down()
@@ -101,18 +101,18 @@ test('the design editor’s keyboard shortcuts work with a Russian keyboard layo
 }) => {
   await openDesign(page, 'Spring roof check')
   await getCanvas(page).focus()
-  const pressRussian = (key: string, code: string, shiftKey = false) =>
+  const pressRussianKey = (key: string, code: string, shiftKey = false) =>
     getCanvas(page).dispatchEvent('keydown', { key, code, shiftKey, ctrlKey: true })
   const objects = getCanvas(page).locator('[data-object]')
   const count = await objects.count()
-  await pressRussian('ф', 'KeyA')
-  await pressRussian('в', 'KeyD')
+  await pressRussianKey('ф', 'KeyA')
+  await pressRussianKey('в', 'KeyD')
   await expect(objects).toHaveCount(2 * count)
-  await pressRussian('я', 'KeyZ')
+  await pressRussianKey('я', 'KeyZ')
   await expect(objects).toHaveCount(count)
-  await pressRussian('Я', 'KeyZ', true)
+  await pressRussianKey('Я', 'KeyZ', true)
   await expect(objects).toHaveCount(2 * count)
-  await pressRussian('ы', 'KeyS')
+  await pressRussianKey('ы', 'KeyS')
   await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 })
 
@@ -155,10 +155,10 @@ test('the preview of a mockup in the list of designs doesn’t run the mockup’
   await expect(getStudio(page).getByText('Preview unavailable')).toBeVisible()
 })
 
-test.describe('on a tablet', () => {
+test.describe('touch screens', () => {
   test.use({ hasTouch: true, isMobile: true })
 
-  test('on tablets and laptops, a design’s canvas is at least 300 px high, and its objects can be moved by touch', async ({
+  test('on tablets and laptops, the canvas of a design is at least 300 px high, and objects can be moved by touch', async ({
     page,
     browserName,
   }) => {

@@ -5,24 +5,24 @@ import { answerDialogs, clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-async function select(page: Page, layer: string) {
+async function selectLayer(page: Page, layer: string) {
   await getStudio(page).getByRole('tab', { name: 'Layers' }).click()
   await clickButton(getStudio(page), new RegExp(`^(Protected )?${layer}`))
   await getStudio(page).getByRole('tab', { name: 'Object' }).click()
 }
 
-const field = (page: Page, name: string) => getStudio(page).getByRole('textbox', { name })
-const list = (page: Page, name: string) =>
+const getField = (page: Page, name: string) => getStudio(page).getByRole('textbox', { name })
+const getDropdown = (page: Page, name: string) =>
   getStudio(page).getByRole('combobox', { name, exact: true })
 
-test('colored letters in a design keep their color while text is inserted, and a font that failed to load can be selected again', async ({
+test('colored letters in a design keep their color when text is inserted, and a font can be selected again after a loading error', async ({
   page,
   service,
 }) => {
   // The studio's home tab requests the font, too.
   await service.stageResponse('GET /api/creatives/fonts/*', { status: 503, body: '', times: 99 })
   await openDesign(page, 'Spring roof check')
-  await select(page, 'Headline')
+  await selectLayer(page, 'Headline')
   const text = getStudio(page).getByRole('textbox', { name: 'Object text' })
   for (const key of ['End', 'Control+ArrowLeft', 'ArrowLeft', 'Control+Shift+ArrowLeft'])
     await text.press(key)
@@ -43,17 +43,17 @@ test('colored letters in a design keep their color while text is inserted, and a
   await expect(
     getStudio(page).getByText('Font could not be loaded. Please try again.'),
   ).toBeVisible()
-  await expect(list(page, 'Font')).toHaveValue('Lato')
+  await expect(getDropdown(page, 'Font')).toHaveValue('Lato')
   await service.clearStagedResponses()
-  await list(page, 'Font').selectOption('Georgia')
-  await list(page, 'Font').selectOption('Lato')
+  await getDropdown(page, 'Font').selectOption('Georgia')
+  await getDropdown(page, 'Font').selectOption('Lato')
   await expect(
     getStudio(page).getByText('Font could not be loaded. Please try again.'),
   ).toBeHidden()
-  await expect(list(page, 'Font weight')).toHaveText(/Bold · 700$/)
+  await expect(getDropdown(page, 'Font weight')).toHaveText(/Bold · 700$/)
 })
 
-test('new text in a design can be typed immediately and edited by double click, and “Undo” works anywhere in the studio', async ({
+test('new text in a design can be typed immediately, and existing text can be edited after a double click', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
@@ -76,13 +76,13 @@ test('new text in a design can be typed immediately and edited by double click, 
   await expect(getCanvas(page).getByText('Only this week')).toHaveCount(2)
 })
 
-test('a shape in a design can have a border and an effect, and the effect can be applied to other objects', async ({
+test('a shape in a design can have a border, and the effect of one object can be applied to others', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
-  await select(page, 'Offer field')
+  await selectLayer(page, 'Offer field')
   await getStudio(page).getByRole('checkbox', { name: 'Enable border' }).check()
-  const size = field(page, 'Border width')
+  const size = getField(page, 'Border width')
   await size.fill('55')
   await size.press('Enter')
   await expect(size).toHaveValue('40')
@@ -92,22 +92,22 @@ test('a shape in a design can have a border and an effect, and the effect can be
 
   await getStudio(page).getByRole('checkbox', { name: 'Protect object from edits' }).check()
   await expect(size).toBeDisabled()
-  await select(page, 'Band')
-  await list(page, 'Appearance').selectOption('glow')
+  await selectLayer(page, 'Band')
+  await getDropdown(page, 'Appearance').selectOption('glow')
   answerDialogs(page, 'yes')
   await clickButton(getStudio(page), 'Apply to compatible page items')
-  await select(page, 'Offer field')
-  await expect(list(page, 'Appearance')).toHaveValue('')
-  await select(page, 'Headline')
-  await expect(list(page, 'Appearance')).toHaveValue('glow')
+  await selectLayer(page, 'Offer field')
+  await expect(getDropdown(page, 'Appearance')).toHaveValue('')
+  await selectLayer(page, 'Headline')
+  await expect(getDropdown(page, 'Appearance')).toHaveValue('glow')
 })
 
-test('a design component is saved only once after a lost response, and is inserted as a group', async ({
+test('saving a design component again after a lost response creates no duplicate, and components are inserted as a group', async ({
   page,
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  await select(page, 'Offer field')
+  await selectLayer(page, 'Offer field')
   await getStudio(page).getByText('Reusable components').click()
   await getStudio(page).getByRole('textbox', { name: 'Component name' }).fill('Offer')
   await service.stageResponse('POST /api/creatives/workspace', { lose: true })
@@ -115,7 +115,7 @@ test('a design component is saved only once after a lost response, and is insert
   await expect(getStudio(page).getByRole('alert')).toBeVisible()
   await clickButton(getStudio(page), 'Save component')
   await expect(getStudio(page).getByText('Saved reusable component.')).toBeVisible()
-  const saved = list(page, 'Saved component')
+  const saved = getDropdown(page, 'Saved component')
   await expect(saved.getByRole('option', { name: /^Offer/ })).toHaveCount(1)
   await saved.selectOption({ label: 'Contact line · revision 1' })
   await clickButton(getStudio(page), 'Insert copy')
@@ -123,7 +123,7 @@ test('a design component is saved only once after a lost response, and is insert
   await expect(getStudio(page).getByText('2 selected')).toBeVisible()
 })
 
-test('a design can be animated, and its scene can’t end before the animation of its objects', async ({
+test('a design can be animated, and its scene can’t be made shorter than the animations in it', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
@@ -131,13 +131,13 @@ test('a design can be animated, and its scene can’t end before the animation o
   await clickButton(getStudio(page), 'Enable animation')
   await clickButton(getStudio(page), 'Energetic')
   await getStudio(page).getByText('Fine-tune an item').click()
-  await list(page, 'Selected item').selectOption({ label: 'Headline' })
-  await list(page, 'Animation').selectOption('custom')
+  await getDropdown(page, 'Selected item').selectOption({ label: 'Headline' })
+  await getDropdown(page, 'Animation').selectOption('custom')
   const handle = getStudio(page).getByRole('slider', { name: 'Item start handle' })
   await handle.press('End')
   await expect(handle).toHaveValue('3.95')
   await getStudio(page).getByText('Timing & transitions').click()
-  const length = field(page, 'Scene length')
+  const length = getField(page, 'Scene length')
   await length.fill('2')
   await length.press('Enter')
   await expect(getStudio(page).getByText('Adjust item timing before shortening')).toBeVisible()

@@ -42,7 +42,7 @@ test('a page can be added to a design and edited, and saving can be retried afte
   )
   await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 
-  // A number is saved even if its field still has the focus, and is limited to the maximum size of
+  // A number is saved even if its field still has the focus. It is limited to the maximum width of
   // a page.
   await getStudio(page).getByRole('tab', { name: 'Canvas' }).click()
   const width = getStudio(page).getByRole('textbox', { name: 'width (px)' })
@@ -79,7 +79,7 @@ test('an earlier version of a design can be previewed and restored', async ({ pa
   expect(questions).toHaveLength(2)
 })
 
-test('if a design was changed elsewhere, the first click on “Review & print” shows the change and the second one prints', async ({
+test('if a colleague has changed a design, “Review & print” first shows the change and prints only after another click', async ({
   page,
   service,
 }) => {
@@ -100,7 +100,7 @@ test('if a design was changed elsewhere, the first click on “Review & print”
   await expect(page.getByRole('dialog', { name: /Autumn roof check/ })).toBeVisible()
 })
 
-test('a design that was archived elsewhere can be restored from the editor and saved', async ({
+test('a design that a colleague has archived can be restored in the editor and saved', async ({
   page,
   service,
 }) => {
@@ -117,11 +117,11 @@ test('a design that was archived elsewhere can be restored from the editor and s
   await expect(getStudio(page).getByText(/was restored to your library/)).toBeVisible()
   await clickButton(getStudio(page), 'Save')
   await expect(getStudio(page).getByText('Saved as version 5.')).toBeVisible()
-  // A response from before the save must not revert it.
+  // A response that was requested before the save must not revert the title.
   const older = page.waitForResponse(`**${path}`)
   await service.release('older')
   await (await older).finished()
-  // The list shows the new title immediately.
+  // The list must show the new title immediately.
   await clickButton(getStudio(page), 'Designs')
   await expect(getStudio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()
 })
@@ -161,7 +161,7 @@ async function saveNewDesign(page: Page, service: ServiceControl, answer: object
   return { panel, title }
 }
 
-test('changes made while a new design is being created are saved afterwards, without creating a second design', async ({
+test('changes made while a new design is being created are saved afterwards, without creating another design', async ({
   page,
   service,
 }) => {
@@ -180,7 +180,7 @@ test('changes made while a new design is being created are saved afterwards, wit
   await expect(panel.getByRole('button', { name: /^Door hanger, blue/ })).toHaveCount(1)
 })
 
-test('if a design can’t be saved after the user has opened another tool, a dialog shows the reason', async ({
+test('if saving a design fails after the user has opened another tool, a dialog shows the reason', async ({
   page,
   service,
 }) => {
@@ -196,7 +196,7 @@ test('if a design can’t be saved after the user has opened another tool, a dia
   await expect.poll(() => said.at(-1)).toBe('The browser asks')
 })
 
-test('closing the browser tab asks about a design that is being saved, but not about drafts that the browser keeps', async ({
+test('closing the browser tab asks about a design that is being saved, but not about drafts that the browser has stored', async ({
   page,
   service,
 }) => {
@@ -214,8 +214,9 @@ test('closing the browser tab asks about a design that is being saved, but not a
   await page.close({ runBeforeUnload: true })
   await expect.poll(() => said).toEqual(['The browser asks'])
   await service.release('saved')
-  const isKept = () => page.evaluate(() => Object.keys(sessionStorage).join().includes('draft_v1'))
-  await expect.poll(isKept).toBe(false)
+  const hasStoredDraft = () =>
+    page.evaluate(() => Object.keys(sessionStorage).join().includes('draft_v1'))
+  await expect.poll(hasStoredDraft).toBe(false)
   const isClosed = page.waitForEvent('close')
   await page.close({ runBeforeUnload: true })
   await isClosed
@@ -234,7 +235,7 @@ test('editing a design while it is being saved doesn’t show “New information
   await expect(panel.getByText('New information is available.')).toHaveCount(0)
 })
 
-test('a new design is created only once, even if it is reopened and saved again before the first response', async ({
+test('a new design is created only once, even if it is reopened and saved again before the first response arrives', async ({
   page,
   service,
 }) => {
@@ -258,7 +259,8 @@ test('a new design is created only once, even if it is saved again after a reloa
 }) => {
   const { panel, title } = await saveNewDesign(page, service)
   await title.fill('Door hanger, blue')
-  // Otherwise the save after the reload would be the one that is held back.
+  // Wait until the first save was sent. Otherwise the save after the reload would be held back
+  // instead.
   await expect.poll(() => service.getRequests('POST /api/creatives/designs')).toHaveLength(1)
   answerDialogs(page, 'yes')
   await page.reload()

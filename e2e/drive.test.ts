@@ -3,8 +3,8 @@ import { expect, test } from './app.ts'
 import { answerDialogs, sendMessage } from './user.ts'
 
 /**
- * Mocks the provider's scripts. They grant a token, and the file picker returns two files
- * immediately.
+ * Replaces the scripts of the cloud drive's provider. They grant a token, and the file picker
+ * returns two files immediately.
  */
 const PROVIDER = `
   window.gapi = { load: (name, loaded) => loaded() }
@@ -28,7 +28,7 @@ const PROVIDER = `
     },
   }`
 
-async function openAnswerWithLinks(page: Page) {
+async function openAnswerWithDriveLinks(page: Page) {
   const heard = answerDialogs(page, 'yes')
   await page.goto('/')
   await sendMessage(page, 'demo rich')
@@ -47,7 +47,7 @@ test('links in an answer can renew the assistant’s access to a cloud drive and
     await context.route(`https://${host}/**`, (route) =>
       route.fulfill({ contentType: 'text/javascript', body: PROVIDER }),
     )
-  const heard = await openAnswerWithLinks(page)
+  const heard = await openAnswerWithDriveLinks(page)
   await page.getByRole('link', { name: 'Renew the access' }).click()
   await expect.poll(() => heard).toEqual([expect.stringContaining('Drive access refreshed!')])
   await page.getByRole('link', { name: 'Add files', exact: true }).click()

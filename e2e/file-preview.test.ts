@@ -4,19 +4,28 @@ import { createSpeechSample } from '../service/company/speech.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { sendMessage } from './user.ts'
 
-/** The previewed page, which is inside two nested frames. */
-const previewedPage = (page: Page) =>
+/** Returns the previewed page, which is inside two nested frames. */
+const getPreviewedPage = (page: Page) =>
   page
     .frameLocator('iframe[title="Quorvin interactive preview"]')
     .frameLocator('iframe[title="Interactive prototype"]')
 
-/** Opens a stored file from a link in an answer. `holding` replaces the content of the file. */
-async function open(page: Page, service: ServiceControl, name: string, holding?: string) {
+/**
+ * Opens the preview of a stored file from a link in an answer. `replacement` replaces the content
+ * of the file.
+ */
+async function openPreview(
+  page: Page,
+  service: ServiceControl,
+  name: string,
+  replacement?: string,
+) {
   await page.goto('/')
   const answer = await page.request.get('/api/files', { params: { search: name } })
   const { files } = (await answer.json()) as { files: { id: number; name: string }[] }
   const file = files.find((each) => each.name === name)
-  if (holding) await service.stageResponse(`GET /api/files/${file?.id}/download`, { body: holding })
+  if (replacement)
+    await service.stageResponse(`GET /api/files/${file?.id}/download`, { body: replacement })
   const content = `[${name}](/api/files/${file?.id}/download)`
   await service.stageResponse('POST /api/v2/chat/send', {
     with: { turn_control: null },
@@ -27,7 +36,7 @@ async function open(page: Page, service: ServiceControl, name: string, holding?:
 }
 
 /** Starts a server that records every connection and request. */
-async function startRecordingServer() {
+async function startRequestRecorder() {
   const seen: string[] = []
   const server = createServer((socket) => {
     seen.push('a connection')
@@ -232,8 +241,8 @@ setTimeout(() => attempt('anew', () => {
 setTimeout(() => document.body.insertAdjacentHTML('beforeend', '<p>Found ' + found.length + ': ' + found + '</p>'), 600)
 </script>`
 
-async function testMaliciousPage(page: Page, service: ServiceControl) {
-  const { seen, host, close } = await startRecordingServer()
+async function expectNoEscape(page: Page, service: ServiceControl) {
+  const { seen, host, close } = await startRequestRecorder()
   // A phone's web view adds these objects to every frame.
   await page.addInitScript(() => {
     Object.assign(window, { androidBridge: {}, webkit: { messageHandlers: {} } })
@@ -254,13 +263,13 @@ async function testMaliciousPage(page: Page, service: ServiceControl) {
       },
     })
   })
-  await open(page, service, 'roof-calculator.html', HOSTILE(host))
-  await expect(previewedPage(page).getByText(/^Found/)).toHaveText('Found 0: ')
+  await openPreview(page, service, 'roof-calculator.html', HOSTILE(host))
+  await expect(getPreviewedPage(page).getByText(/^Found/)).toHaveText('Found 0: ')
   const opened: string[] = []
   page.context().on('page', (other) => opened.push(other.url()))
-  const link = previewedPage(page).getByRole('link', { name: 'Out' })
+  const link = getPreviewedPage(page).getByRole('link', { name: 'Out' })
   await link.click()
-  for (const pressed of [link, ...(await previewedPage(page).locator('.press:visible').all())])
+  for (const pressed of [link, ...(await getPreviewedPage(page).locator('.press:visible').all())])
     for (const way of [
       { button: 'middle' as const },
       { modifiers: ['Control' as const] },
@@ -273,14 +282,14 @@ async function testMaliciousPage(page: Page, service: ServiceControl) {
   close()
 }
 
-test('a malicious page in the preview can’t send requests, open windows or access the app', async ({
+test('a malicious page in the file preview can’t send requests, open windows or access the app', async ({
   page,
   service,
 }) => {
-  await testMaliciousPage(page, service)
+  await expectNoEscape(page, service)
 })
 
-test('a malicious page can’t escape from the preview in browsers without Trusted Types, either', async ({
+test('a malicious page can’t escape from the file preview in browsers without Trusted Types, either', async ({
   page,
   service,
 }) => {
@@ -294,10 +303,10 @@ test('a malicious page can’t escape from the preview in browsers without Trust
       },
     })
   })
-  await testMaliciousPage(page, service)
+  await expectNoEscape(page, service)
 })
 
-test('all scripts of a previewed page run, no matter how the page inserts them', async ({
+test('in the file preview, all scripts of a web page run, no matter how the page inserts them', async ({
   page,
   service,
 }) => {
@@ -312,13 +321,13 @@ test('all scripts of a previewed page run, no matter how the page inserts them',
       document.querySelector('button').click()
       document.body.append('Ran: ' + ran)
     </script>`
-  await open(page, service, 'roof-calculator.html', several)
+  await openPreview(page, service, 'roof-calculator.html', several)
   await expect(
-    previewedPage(page).getByText('Ran: written,drawn,copied,added,pressed'),
+    getPreviewedPage(page).getByText('Ran: written,drawn,copied,added,pressed'),
   ).toBeVisible()
 })
 
-test('if a previewed page clicks elements by script, its click handlers run and its checkboxes change', async ({
+test('if a page in the file preview clicks elements by script, click handlers run and checkboxes change', async ({
   page,
   service,
 }) => {
@@ -332,19 +341,19 @@ test('if a previewed page clicks elements by script, its click handlers run and 
       pressed.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
     document.body.append('Heard: ' + heard)
   </script>`
-  await open(page, service, 'roof-calculator.html', pressing)
+  await openPreview(page, service, 'roof-calculator.html', pressing)
   const heard = 'Heard: link,true,false,link,true,false'
-  await expect(previewedPage(page).getByText(heard)).toBeVisible()
+  await expect(getPreviewedPage(page).getByText(heard)).toBeVisible()
 })
 
-test('a previewed page can’t capture text from the message field by taking the focus', async ({
+test('a page in the file preview can’t take the focus from the message field to capture text', async ({
   page,
   service,
 }) => {
   const taking = '<input aria-label="Trap"><script>setInterval(() => TRAP.focus(), 50)</script>'
   const trap = taking.replace('TRAP', 'document.querySelector("input")')
-  await open(page, service, 'roof-calculator.html', trap)
-  await previewedPage(page).getByLabel('Trap').waitFor()
+  await openPreview(page, service, 'roof-calculator.html', trap)
+  await getPreviewedPage(page).getByLabel('Trap').waitFor()
   const message = page.getByRole('textbox', { name: 'Message' })
   await message.click()
   const preview = page.getByRole('dialog', { name: 'Preview: roof-calculator.html' })
@@ -364,14 +373,14 @@ test('a web page from an answer can be tried in the preview, saved, and changed 
   await page.goto('/')
   await sendMessage(page, 'demo page')
   const view = page.getByRole('region', { name: 'Preview', exact: true })
-  const inside = previewedPage(page)
+  const inside = getPreviewedPage(page)
 
   await inside.getByRole('link', { name: 'Questions' }).click()
   await expect(inside.getByRole('heading', { name: 'Questions' })).toBeInViewport()
   await inside.getByLabel('Kind of roof').selectOption('Slate')
   await expect(inside.getByText('$149')).toBeVisible()
   await inside.getByRole('button', { name: 'Book it' }).click()
-  // Moving the focus quickly between the app and the preview works.
+  // Moving the focus quickly between the app and the preview must work.
   await page.getByRole('textbox', { name: 'Message' }).click()
   await inside.getByLabel('Your name').click()
   await page.keyboard.type('Ada')
@@ -411,29 +420,31 @@ test('a web page from an answer can be tried in the preview, saved, and changed 
   await expect(inside.getByRole('heading', { name: 'Is your roof ready' })).toBeVisible()
 })
 
-test('a previewed page can’t navigate to another website, and the assistant is told that it tried', async ({
+test('a page in the file preview can’t navigate to another website, and the assistant learns about the attempt', async ({
   page,
   service,
 }) => {
   const leaving = '<h1>Gone</h1><script>location.href = "https://evil.example/"</script>'
-  await open(page, service, 'roof-calculator.html', leaving)
+  await openPreview(page, service, 'roof-calculator.html', leaving)
   const preview = page.getByRole('dialog', { name: 'Preview: roof-calculator.html' })
   await expect(preview.getByText('This preview encountered an error.')).toBeVisible()
   await sendMessage(page, 'What happened?')
-  const context = async () => JSON.stringify(await service.getRequests('POST /api/v2/chat/send'))
-  await expect.poll(context).toContain('Preview navigation was blocked.')
+  const getSentContext = async () =>
+    JSON.stringify(await service.getRequests('POST /api/v2/chat/send'))
+  await expect.poll(getSentContext).toContain('Preview navigation was blocked.')
 })
 
-test('previewing a stored file leaves the conversation next to it usable', async ({
+test('previewing a stored file keeps the conversation next to it usable', async ({
   page,
   service,
 }) => {
   await page.goto('/?openMyFiles=1')
   const files = page.getByRole('region', { name: 'My Files' })
   const preview = page.getByRole('dialog', { name: /^Preview: / })
-  const show = (name: string) => files.getByRole('button', { name: `Preview ${name}` }).first()
+  const getPreviewButton = (name: string) =>
+    files.getByRole('button', { name: `Preview ${name}` }).first()
 
-  await show('permit-scan.pdf').click()
+  await getPreviewButton('permit-scan.pdf').click()
   await expect(preview.getByRole('group', { name: 'Page 1' }).locator('canvas')).toBeVisible()
   await preview.getByText('Permit 771').dblclick()
   expect(await page.evaluate(() => String(getSelection()))).toMatch(/\w/)
@@ -446,7 +457,7 @@ test('previewing a stored file leaves the conversation next to it usable', async
   await expect(files).toBeVisible()
 
   await service.stageResponse('GET /api/files/*', { status: 500 })
-  await show('insurance-2026.txt').click()
+  await getPreviewButton('insurance-2026.txt').click()
   await expect(preview).toContainText("Couldn't load preview: HTTP 500")
   await expect(preview.getByRole('link', { name: 'Download the file' })).toBeVisible()
   await preview.getByRole('button', { name: 'Try again' }).click()
@@ -454,7 +465,7 @@ test('previewing a stored file leaves the conversation next to it usable', async
   await expect(edge).toHaveAttribute('aria-valuenow', '744')
   await preview.getByRole('button', { name: 'Close preview' }).click()
 
-  await show('chimney.png').click()
+  await getPreviewButton('chimney.png').click()
   await preview.getByRole('img', { name: 'chimney.png' }).click()
   await expect(preview).toBeVisible()
   await page.mouse.click(5, 5)
@@ -472,14 +483,14 @@ test('a file that is too large for a preview can be downloaded instead', async (
       preview: { max_text_bytes: 48, max_text_label: '48 B' },
     },
   })
-  // According to its record, the file has only 48 bytes.
-  await open(page, service, 'crew-plan.csv', 'day,street\n'.repeat(9))
+  // The service reports a size of only 48 bytes, but the file is larger.
+  await openPreview(page, service, 'crew-plan.csv', 'day,street\n'.repeat(9))
   await expect(page.getByRole('dialog', { name: 'Preview: crew-plan.csv' })).toContainText(
     'This file is too large — the inline text preview limit is 48 B.',
   )
 })
 
-test('the file preview says so if only the sound of a video can be played', async ({ page }) => {
+test('if only the sound of a video can be played, the file preview says so', async ({ page }) => {
   await page.route('**/api/files/*/preview', (route) =>
     route.fulfill({
       body: Buffer.from(createSpeechSample('A visit', 'linden')),
@@ -504,7 +515,7 @@ test('the file preview shows umlauts in a CSV file that was saved by an old Wind
   await page.route('**/api/files/*/download*', (route) =>
     route.fulfill({ body, contentType: 'text/csv' }),
   )
-  await open(page, service, 'crew-plan.csv')
+  await openPreview(page, service, 'crew-plan.csv')
   await expect(page.getByRole('dialog', { name: 'Preview: crew-plan.csv' })).toContainText(
     'Müller – Köln',
   )

@@ -2,26 +2,26 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, clickButton, sendMessage, typeQuickly } from './user.ts'
 
-const rows = (page: Page) => page.locator('.qv-file')
-const row = (page: Page, name: string) => rows(page).filter({ hasText: name })
-const titles = (page: Page) => page.locator('.qv-file .qv-row-title')
+const getRows = (page: Page) => page.locator('.qv-file')
+const getRow = (page: Page, name: string) => getRows(page).filter({ hasText: name })
+const getTitles = (page: Page) => page.locator('.qv-file .qv-row-title')
 const LIST = 'GET /api/files'
 
 async function openFiles(page: Page) {
   await page.goto('/?openMyFiles=1')
-  await expect(titles(page).first()).toHaveText('harbor-street.svg')
+  await expect(getTitles(page).first()).toHaveText('harbor-street.svg')
 }
 
-test('searching, sorting and paging files send one request per change', async ({
+test('searching, sorting or paging My Files sends one request per change', async ({
   page,
   service,
 }) => {
   await openFiles(page)
   await page.getByRole('button', { name: 'Next page' }).click()
-  await expect(titles(page).last()).toHaveText('business-license.pdf')
+  await expect(getTitles(page).last()).toHaveText('business-license.pdf')
   const search = page.getByRole('searchbox', { name: 'Search files' })
   await typeQuickly(search, 'price')
-  await expect(titles(page)).toHaveText(['Winter price list'])
+  await expect(getTitles(page)).toHaveText(['Winter price list'])
   await expect(page.getByRole('navigation', { name: 'File pages' })).toBeHidden()
   const asked = (await service.getRequests(LIST)).map(({ query }) => query)
   expect(asked).toEqual([
@@ -35,14 +35,14 @@ test('searching, sorting and paging files send one request per change', async ({
   await page.getByRole('button', { name: 'Clear filters' }).click()
   await expect(search).toHaveValue('')
   await page.getByRole('combobox', { name: 'Sort files' }).selectOption('A → Z')
-  await expect(titles(page).first()).toHaveText('business-license.pdf')
+  await expect(getTitles(page).first()).toHaveText('business-license.pdf')
 
   await search.fill('Material order')
   await page.getByRole('button', { name: '1 found in Outputs' }).click()
-  await expect(titles(page)).toHaveText(['Material order for Harbor Street'])
+  await expect(getTitles(page)).toHaveText(['Material order for Harbor Street'])
 })
 
-test('a page number beyond the end of My Files shows an existing page, and a loading error can be retried', async ({
+test('a page number that is too high shows an existing page of My Files, and a loading error can be retried', async ({
   page,
   service,
 }) => {
@@ -50,7 +50,7 @@ test('a page number beyond the end of My Files shows an existing page, and a loa
   await service.stageResponse(LIST, { body: { files: [], pages: 1 } })
   await page.getByRole('textbox', { name: 'Page number' }).fill('99')
   await page.keyboard.press('Enter')
-  await expect(titles(page).first()).toHaveText('harbor-street.svg')
+  await expect(getTitles(page).first()).toHaveText('harbor-street.svg')
   expect((await service.getRequests(LIST)).map(({ query }) => query['page'])).toEqual([
     '1',
     '2',
@@ -61,15 +61,17 @@ test('a page number beyond the end of My Files shows an existing page, and a loa
   await page.getByRole('button', { name: 'Refresh files' }).click()
   await expect(page.getByRole('alert')).toHaveText(/HTTP 503/)
   await page.getByRole('button', { name: 'Retry' }).click()
-  await expect(titles(page).first()).toHaveText('harbor-street.svg')
+  await expect(getTitles(page).first()).toHaveText('harbor-street.svg')
 })
 
 test('“Related outputs” shows what was created from a file', async ({ page, service }) => {
   await openFiles(page)
   await page.getByRole('combobox', { name: 'File type' }).selectOption('Spreadsheets')
-  await row(page, 'Winter price list').getByRole('button', { name: 'Related outputs (1)' }).click()
+  await getRow(page, 'Winter price list')
+    .getByRole('button', { name: 'Related outputs (1)' })
+    .click()
   await page.getByRole('button', { name: 'Material order for Harbor Street' }).click()
-  await expect(titles(page).first()).toHaveText('Material order for Harbor Street')
+  await expect(getTitles(page).first()).toHaveText('Material order for Harbor Street')
   await expect(page.getByRole('tab', { name: /^Outputs/ })).toHaveAttribute('aria-selected', 'true')
   await expect(page.getByText('Generated together · 3 files')).toBeVisible()
   expect((await service.getRequests(LIST)).at(-1)?.query).toMatchObject({
@@ -77,21 +79,21 @@ test('“Related outputs” shows what was created from a file', async ({ page, 
     focus_file_id: expect.stringMatching(/^\d+$/),
   })
 
-  // Changing the sort order also removes the focused file, in the same request.
+  // Changing the sort order also resets the filter for related outputs, in the same request.
   await page.getByRole('combobox', { name: 'Sort files' }).selectOption('Z → A')
-  await expect(titles(page).last()).toHaveText(/^Video · (Yesterday|2d ago) · #\d+$/)
+  await expect(getTitles(page).last()).toHaveText(/^Video · (Yesterday|2d ago) · #\d+$/)
   expect((await service.getRequests(LIST)).at(-1)?.query).not.toHaveProperty('focus_file_id')
 })
 
 test('a stored file can be previewed and attached to a message', async ({ page, service }) => {
   await page.goto('/')
   const plus = page.getByRole('button', { name: 'Add or do something' })
-  const open = async () => {
+  const openFilePicker = async () => {
     await plus.click()
     await page.getByRole('menuitem', { name: 'Add Files or Photos' }).click()
     await page.getByRole('menuitem', { name: 'Quorvin Files' }).click()
   }
-  await open()
+  await openFilePicker()
   const dialog = page.getByRole('dialog', { name: 'Attach from Quorvin Files' })
   const search = page.getByRole('searchbox', { name: 'Search files' })
   await search.fill('invoice')
@@ -103,7 +105,7 @@ test('a stored file can be previewed and attached to a message', async ({ page, 
   await expect(page.getByText('Monday,Oak Lane')).toBeVisible()
   await expect(page.getByRole('dialog', { name: /^Preview: / })).toBeFocused()
   expect(await service.getRequests('POST /api/v2/chat/send')).toHaveLength(0)
-  // Escape closes one layer at a time.
+  // Escape first closes the preview, then the dialog.
   await page.keyboard.press('Escape')
   await expect(page.getByText('Monday,Oak Lane')).toBeHidden()
   await expect(look).toBeFocused()
@@ -111,53 +113,58 @@ test('a stored file can be previewed and attached to a message', async ({ page, 
   await expect(dialog).toBeHidden()
   await expect(plus).toBeFocused()
 
-  await open()
+  await openFilePicker()
   await dialog.getByRole('button', { name: 'Attach Material order for Harbor Street' }).click()
   await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(
     /^\[Attached: Material order for Harbor Street\] #FILE_ID:\d+#$/,
   )
 })
 
-test('a file’s new title stays in its field if it can’t be saved, and each attempt sends one request', async ({
+test('if saving a file’s new title fails, the title stays in its field, and each attempt sends only one request', async ({
   page,
   service,
 }) => {
   await openFiles(page)
   const title = page.getByRole('textbox', { name: 'Title' })
-  const edit = (name: string) => row(page, name).getByRole('button', { name: 'Edit title' }).click()
-  const sent = () => service.getRequests(`PUT /api/files/${id}/title`)
-  const link = row(page, 'crew-plan.csv').getByRole('link', { name: 'Download' })
+  const startEditing = (name: string) =>
+    getRow(page, name).getByRole('button', { name: 'Edit title' }).click()
+  const getSaveRequests = () => service.getRequests(`PUT /api/files/${id}/title`)
+  const link = getRow(page, 'crew-plan.csv').getByRole('link', { name: 'Download' })
   const id = (await link.getAttribute('href'))?.split('/')[3]
 
-  await edit('crew-plan.csv')
+  await startEditing('crew-plan.csv')
   await title.fill('Plan')
-  // Other buttons are hidden, so that they don't cover the end of the field.
-  await expect(row(page, 'crew-plan.csv').getByTitle('Share to project')).toBeHidden()
+  // The other buttons of the file are hidden, because they would cover the end of the field.
+  await expect(getRow(page, 'crew-plan.csv').getByTitle('Share to project')).toBeHidden()
   await page.keyboard.press('Escape')
   await expect(title).toBeHidden()
-  await expect(row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' })).toBeFocused()
+  await expect(
+    getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }),
+  ).toBeFocused()
 
   await service.stageResponse(`PUT /api/files/${id}/title`, {
     status: 422,
     body: { error: 'Taken.' },
   })
-  await edit('crew-plan.csv')
+  await startEditing('crew-plan.csv')
   await title.fill(' Plan for the crews ')
   await page.keyboard.press('Enter')
   await expect(page.getByRole('alert')).toHaveText('Taken.')
-  // Renaming another file in the meantime doesn't close this field.
-  await edit('chimney.png')
-  expect(await sent()).toHaveLength(1)
+  // Renaming another file must not close this field.
+  await startEditing('chimney.png')
+  expect(await getSaveRequests()).toHaveLength(1)
   await title.last().fill('Chimney')
   await page.keyboard.press('Enter')
-  await expect(titles(page).filter({ hasText: 'Chimney' })).toBeVisible()
+  await expect(getTitles(page).filter({ hasText: 'Chimney' })).toBeVisible()
   await expect(title).toHaveValue(' Plan for the crews ')
   const questions = answerDialogs(page, 'no')
   await clickButton(page, 'Close My Files')
   expect(questions).toEqual(['Discard unsaved changes?'])
   await title.press('Enter')
-  await expect(row(page, 'crew-plan.csv').locator('.qv-row-title')).toHaveText('Plan for the crews')
-  expect((await sent()).map(({ body }) => body)).toEqual([
+  await expect(getRow(page, 'crew-plan.csv').locator('.qv-row-title')).toHaveText(
+    'Plan for the crews',
+  )
+  expect((await getSaveRequests()).map(({ body }) => body)).toEqual([
     { title: 'Plan for the crews' },
     { title: 'Plan for the crews' },
   ])
@@ -168,46 +175,46 @@ test('closing My Files right after typing a new title saves the title without as
 }) => {
   const questions = answerDialogs(page, 'no')
   await openFiles(page)
-  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
+  await getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
   await page.getByRole('textbox', { name: 'Title' }).fill('Plan')
   const saved = page.waitForResponse(/\/api\/files\/\d+\/title$/)
   await clickButton(page, 'Close My Files')
-  await expect(titles(page).first()).toBeHidden()
+  await expect(getTitles(page).first()).toBeHidden()
   expect(questions).toEqual([])
   await (await saved).finished()
   await openFiles(page)
-  await expect(titles(page).filter({ hasText: /^Plan$/ })).toBeVisible()
+  await expect(getTitles(page).filter({ hasText: /^Plan$/ })).toBeVisible()
 })
 
 test('a file can be archived, restored and shared to a project', async ({ page, service }) => {
   await openFiles(page)
   const alerts = answerDialogs(page, 'yes')
-  const share = async () => {
-    await row(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
+  const shareToProject = async () => {
+    await getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
     await page.getByRole('menuitem', { name: 'Harbor Street roof' }).click()
   }
-  await share()
+  await shareToProject()
   await expect.poll(() => alerts).toEqual(['File shared to "Harbor Street roof"'])
-  await share()
+  await shareToProject()
   await expect.poll(() => alerts.at(-1)).toMatch(/^This file is already shared/)
 
   await service.stageResponse('PUT /api/files/*', { hold: 'archive' })
-  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Archive crew-plan.csv' }).click()
+  await getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Archive crew-plan.csv' }).click()
   await expect(page.getByRole('button', { name: 'Archive chimney.png' })).toBeDisabled()
   await service.release('archive')
   await expect(page.getByText(/^Archived. Still available/)).toBeVisible()
-  await expect(row(page, 'crew-plan.csv')).toBeHidden()
+  await expect(getRow(page, 'crew-plan.csv')).toBeHidden()
   await page.getByRole('combobox', { name: 'File visibility' }).selectOption('Archived')
-  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Unarchive' }).click()
+  await getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Unarchive' }).click()
   await expect(page.getByText('Returned to active Files.')).toBeVisible()
 
   await service.stageResponse('PUT /api/files/*', { status: 500, body: { message: 'Not now.' } })
   await page.getByRole('button', { name: 'Unarchive archive-2025.zip' }).click()
   await expect(page.getByRole('alert')).toContainText('Not now.')
-  await expect(row(page, 'archive-2025.zip')).toBeVisible()
+  await expect(getRow(page, 'archive-2025.zip')).toBeVisible()
 })
 
-test('if a file can’t be shared after My Files was closed, a dialog names the file', async ({
+test('if sharing a file fails after My Files was closed, a dialog names the file', async ({
   page,
   service,
 }) => {
@@ -219,16 +226,16 @@ test('if a file can’t be shared after My Files was closed, a dialog names the 
     body: { error: 'Not just now.' },
     hold: 'answer',
   })
-  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
+  await getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
   await page.getByRole('menuitem', { name: 'Harbor Street roof' }).click()
   await expect.poll(() => service.getRequests(route)).toHaveLength(1)
   await clickButton(page, 'Close My Files')
-  await expect(rows(page).first()).toBeHidden()
+  await expect(getRows(page).first()).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toEqual(['crew-plan.csv: Not just now.'])
 })
 
-test('pressing Enter on “Next page” in My Files works many times in a row', async ({
+test('“Next page” in My Files keeps the focus, so that Enter can be pressed several times in a row', async ({
   page,
   service,
 }) => {
@@ -243,7 +250,7 @@ test('pressing Enter on “Next page” in My Files works many times in a row', 
   }
 })
 
-test('files on two pages can be selected, reviewed and deleted, and failed deletions are reported', async ({
+test('files on several pages can be selected, reviewed and deleted, and failed deletions are reported', async ({
   page,
   service,
 }) => {
@@ -277,11 +284,11 @@ test('files on two pages can be selected, reviewed and deleted, and failed delet
   await expect(results.getByRole('button', { name: 'Done' })).toBeFocused()
   await page.keyboard.press('Enter')
   await expect(page.getByText('12 selected across pages')).toBeVisible()
-  await expect(row(page, 'permit-scan.pdf')).toBeHidden()
-  await expect(row(page, 'harbor-street.svg')).toBeVisible()
+  await expect(getRow(page, 'permit-scan.pdf')).toBeHidden()
+  await expect(getRow(page, 'harbor-street.svg')).toBeVisible()
 })
 
-test('a file disappears from My Files once its deletion has completed in the background', async ({
+test('if the user doesn’t wait for a file’s deletion, the file disappears from My Files once it is deleted', async ({
   page,
   service,
 }) => {
@@ -297,9 +304,9 @@ test('a file disappears from My Files once its deletion has completed in the bac
   await page.clock.runFor(8000)
   await dialog.getByRole('button', { name: 'Close deletion review' }).click()
   await dialog.getByRole('button', { name: 'Leave without waiting' }).click()
-  await expect(row(page, 'permit-scan.pdf')).toBeVisible()
+  await expect(getRow(page, 'permit-scan.pdf')).toBeVisible()
   await service.release('late')
-  await expect(row(page, 'permit-scan.pdf')).toBeHidden()
+  await expect(getRow(page, 'permit-scan.pdf')).toBeHidden()
 })
 
 test('a file uploaded from a Mac is found by searching for a name with umlauts', async ({
@@ -315,39 +322,39 @@ test('a file uploaded from a Mac is found by searching for a name with umlauts',
   await service.finishJobs()
   await expect(page.getByText('File uploaded.')).toBeVisible()
   await page.getByRole('searchbox', { name: 'Search files' }).fill('für')
-  await expect(titles(page)).toHaveCount(1)
+  await expect(getTitles(page)).toHaveCount(1)
 })
 
-test('uploading files in My Files shows them first, even if another tab was open', async ({
+test('uploading files in My Files shows the new files first, even if another tab was open', async ({
   page,
   service,
 }) => {
   await openFiles(page)
   await page.getByRole('tab', { name: /^Outputs/ }).click()
-  const choose = async (...names: string[]) => {
+  const chooseFiles = async (...names: string[]) => {
     const chooser = page.waitForEvent('filechooser')
     await page.getByRole('button', { name: 'Upload files' }).click()
     const files = names.map((name) => ({ name, mimeType: '', buffer: Buffer.from('a,b') }))
     await (await chooser).setFiles(files)
   }
-  await choose('sizes.csv', 'setup.exe')
+  await chooseFiles('sizes.csv', 'setup.exe')
   await expect(page.getByRole('alert')).toHaveText('setup.exe: This file type is not supported.')
   expect(await service.getRequests('POST /chat/upload')).toEqual([])
 
-  await choose('sizes.csv', 'slopes.csv')
+  await chooseFiles('sizes.csv', 'slopes.csv')
   await expect(page.getByRole('button', { name: 'Uploading & checking…' })).toBeVisible()
   await expect.poll(() => service.getRequests('POST /chat/upload')).toHaveLength(1)
   await service.finishJobs()
   await expect(page.getByText('2 files uploaded.')).toBeVisible()
-  await expect(titles(page).first()).toHaveText('slopes.csv')
+  await expect(getTitles(page).first()).toHaveText('slopes.csv')
   await expect(page.getByRole('tab', { name: 'Uploads (20)' })).toBeVisible()
 
   await service.stageResponse('POST /chat/upload', { body: { files: [{ id: 7 }, { id: 7 }] } })
-  await choose('a.csv', 'b.csv')
+  await chooseFiles('a.csv', 'b.csv')
   await expect(page.getByRole('alert')).toContainText('Any files already accepted remain')
 })
 
-test('a completed upload doesn’t change the tab or search that the user has opened in My Files since then', async ({
+test('if the user changes the tab or search of My Files during an upload, the completed upload doesn’t reset them', async ({
   page,
   service,
 }) => {
@@ -380,25 +387,25 @@ test('reopening My Files during an upload shows its progress, and then the uploa
   const isBusy = page.getByRole('button', { name: 'Uploading & checking…' })
   await expect(isBusy).toBeVisible()
   await clickButton(page, 'Close My Files')
-  await expect(titles(page)).toHaveCount(0)
+  await expect(getTitles(page)).toHaveCount(0)
   await openTool(page, 'MY WORKSPACE', 'Files')
-  await expect(titles(page).first()).toHaveText('harbor-street.svg')
+  await expect(getTitles(page).first()).toHaveText('harbor-street.svg')
   await expect(isBusy).toBeVisible()
   arrive()
   await expect.poll(() => service.getRequests('POST /chat/upload')).toHaveLength(1)
   await service.finishJobs()
-  await expect(titles(page).first()).toHaveText('roof.csv')
+  await expect(getTitles(page).first()).toHaveText('roof.csv')
   await expect(page.getByRole('button', { name: 'Upload files' })).toBeEnabled()
 })
 
-test('archiving several files in quick succession archives the ones that were clicked', async ({
+test('archiving several files one after the other archives the ones that were clicked', async ({
   page,
   service,
 }) => {
   await openFiles(page)
-  const shown = titles(page).filter({ visible: true })
+  const shown = getTitles(page).filter({ visible: true })
   const [first = '', second = ''] = await shown.allTextContents()
-  const place = await rows(page).first().boundingBox()
+  const place = await getRows(page).first().boundingBox()
   await service.stageResponse('PUT /api/files/*', { hold: 'archive', status: 500, body: {} })
   await page.getByRole('button', { name: `Archive ${first}` }).click()
   await expect(shown.first()).toHaveText(second)
@@ -407,14 +414,15 @@ test('archiving several files in quick succession archives the ones that were cl
   await page.getByRole('button', { name: `Archive ${first}` }).click()
   await expect(page.getByText('Archived. Still available')).toBeVisible()
   await expect(shown.first()).toHaveText(second)
-  // The first row stays at the same position, so that the next click hits it.
-  expect((await rows(page).first().boundingBox())?.y).toBe(place?.y)
-  // The pages can't be changed while the list reloads.
+  // The next file moves to the position of the archived one, so that it can be clicked without
+  // moving the pointer.
+  expect((await getRows(page).first().boundingBox())?.y).toBe(place?.y)
+  // The page can't be changed while the list is reloading.
   const pager = page.getByRole('navigation', { name: 'File pages' })
   await expect(pager).toHaveAttribute('aria-busy', 'false')
   await pager.getByRole('button', { name: 'Next page' }).click()
   await page.getByRole('button', { name: /^Archive logo-draft/ }).click()
-  await expect(row(page, 'logo-draft')).toHaveCount(0)
+  await expect(getRow(page, 'logo-draft')).toHaveCount(0)
   await expect(page.getByRole('textbox', { name: 'Page number' })).toHaveValue('2')
   await page.getByRole('button', { name: 'Dismiss archive notice' }).press('Enter')
   await expect(page.getByText('Archived. Still available')).toBeHidden()
@@ -427,7 +435,8 @@ test('on a phone, the actions of a file in My Files open in a sheet', async ({ p
   await more.click()
   const sheet = page.getByRole('dialog', { name: 'crew-plan.csv' })
   await sheet.getByRole('button', { name: 'Edit title' }).click()
-  // Closing the field makes the sheet smaller, but must not move the button away from the pointer.
+  // Clicking this button first closes the title field, which makes the sheet smaller. The button
+  // must not move away from the pointer.
   await page.getByRole('button', { name: 'Close file actions' }).click()
   await expect(sheet).toBeHidden()
 
@@ -436,7 +445,7 @@ test('on a phone, the actions of a file in My Files open in a sheet', async ({ p
   await sheet.getByRole('textbox', { name: 'Title' }).fill('Crews')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'Close file actions' }).click()
-  await expect(titles(page).filter({ hasText: 'Crews' })).toBeVisible()
+  await expect(getTitles(page).filter({ hasText: 'Crews' })).toBeVisible()
 
   await page.getByRole('button', { name: 'More actions for Crews' }).click()
   await page.getByRole('button', { name: 'Reference in chat' }).click()
@@ -452,7 +461,7 @@ test('in the grid view of My Files, the actions of a file open in a menu', async
   await more.click()
   await page.getByRole('button', { name: 'Share to project' }).click()
   await page.getByRole('menuitem', { name: 'Harbor Street roof' }).waitFor()
-  // Escape closes one layer at a time.
+  // Escape closes only the list of projects, and the menu of the file stays open.
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Edit title' }).click()
   await expect(page.getByRole('group', { name: 'File actions' })).toBeHidden()
@@ -461,7 +470,7 @@ test('in the grid view of My Files, the actions of a file open in a menu', async
   await expect(more).toBeFocused()
 })
 
-test('ten thousand files can be searched and paged', async ({ page }) => {
+test('My Files can search and page through ten thousand files', async ({ page }) => {
   await page.goto('/')
   await sendMessage(page, 'demo library')
   await expect(
@@ -471,9 +480,9 @@ test('ten thousand files can be searched and paged', async ({ page }) => {
   ).toBeVisible()
   await openFiles(page)
   await expect(page.getByText(/^10,0\d\d files/)).toBeVisible()
-  await expect(rows(page)).toHaveCount(12)
+  await expect(getRows(page)).toHaveCount(12)
   await page.getByRole('button', { name: 'Last page' }).click()
-  await expect(titles(page).last()).toHaveText('business-license.pdf')
+  await expect(getTitles(page).last()).toHaveText('business-license.pdf')
   await page.getByRole('searchbox', { name: 'Search files' }).fill('roof-9999')
-  await expect(titles(page)).toHaveText(['roof-9999.svg'])
+  await expect(getTitles(page)).toHaveText(['roof-9999.svg'])
 })

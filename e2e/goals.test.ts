@@ -8,11 +8,11 @@ const TRAINING = 'Twenty hours of harness training'
 const ACTIONS = 'POST /api/goals/actions'
 const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'
 
-const panel = (page: Page) => page.getByRole('region', { name: 'Goals', exact: true })
+const getPanel = (page: Page) => page.getByRole('region', { name: 'Goals', exact: true })
 const clickInPanel = (page: Page, name: string | RegExp) =>
-  panel(page).getByRole('button', { name, exact: true }).first().click()
+  getPanel(page).getByRole('button', { name, exact: true }).first().click()
 const expandSection = (page: Page, name: string) =>
-  panel(page).locator('summary').filter({ hasText: name }).click()
+  getPanel(page).locator('summary').filter({ hasText: name }).click()
 
 async function openGoals(page: Page) {
   await page.goto('/')
@@ -22,7 +22,7 @@ async function openGoals(page: Page) {
 async function openGoal(page: Page, title: string) {
   await openGoals(page)
   await clickInPanel(page, title)
-  await expect(panel(page).getByRole('button', { name: 'Save update' })).toBeVisible()
+  await expect(getPanel(page).getByRole('button', { name: 'Save update' })).toBeVisible()
 }
 
 async function getSentActions(service: ServiceControl) {
@@ -43,44 +43,44 @@ test('a goal is created only once after a lost response, and its progress is sho
 }) => {
   await openGoals(page)
   await clickInPanel(page, 'Add goal')
-  await panel(page).getByRole('textbox', { name: 'Goal name' }).fill('Walk more')
-  await panel(page).getByLabel('Tracking type', { exact: true }).selectOption('Number')
-  const save = panel(page).getByRole('button', { name: 'Save goal' })
+  await getPanel(page).getByRole('textbox', { name: 'Goal name' }).fill('Walk more')
+  await getPanel(page).getByLabel('Tracking type', { exact: true }).selectOption('Number')
+  const save = getPanel(page).getByRole('button', { name: 'Save goal' })
   await expect(save).toBeDisabled()
-  await panel(page).getByLabel('Unit', { exact: true }).selectOption('Custom unit')
+  await getPanel(page).getByLabel('Unit', { exact: true }).selectOption('Custom unit')
   // “hours” alone would match a predefined unit.
-  await panel(page).getByLabel('Custom unit name').pressSequentially('hours outside')
-  await panel(page).getByLabel('Target value').fill('40')
+  await getPanel(page).getByLabel('Custom unit name').pressSequentially('hours outside')
+  await getPanel(page).getByLabel('Target value').fill('40')
   await service.stageResponse(ACTIONS, { lose: true })
   await save.click()
-  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(getPanel(page).getByRole('alert')).toBeVisible()
   await save.click()
-  await expect(panel(page).getByRole('heading', { name: 'Walk more' })).toBeVisible()
+  await expect(getPanel(page).getByRole('heading', { name: 'Walk more' })).toBeVisible()
   const { goals } = await service.request<{ goals: { title: string }[] }>('GET /api/goals')
   expect(goals.filter(({ title }) => title === 'Walk more')).toHaveLength(1)
 
   for (const hours of ['4', '10']) {
-    await panel(page).getByLabel('Current value (hours outside)').fill(hours)
+    await getPanel(page).getByLabel('Current value (hours outside)').fill(hours)
     await clickInPanel(page, 'Save update')
-    await expect(panel(page).getByLabel('Current value (hours outside)')).toHaveValue('')
+    await expect(getPanel(page).getByLabel('Current value (hours outside)')).toHaveValue('')
   }
   await expect(
-    panel(page).getByRole('img', { name: /2 readings. First 4, latest 10/ }),
+    getPanel(page).getByRole('img', { name: /2 readings. First 4, latest 10/ }),
   ).toBeVisible()
   expect((await getSentActions(service)).at(-1)?.data).toMatchObject({
     value: 10,
     note: 'Progress reported by you.',
   })
   await clickInPanel(page, 'All goals')
-  await expect(panel(page).getByRole('listitem').first()).toContainText('Walk more')
+  await expect(getPanel(page).getByRole('listitem').first()).toContainText('Walk more')
 })
 
-test('if someone else has changed a goal, a progress note isn’t lost and is saved by the next click', async ({
+test('if a colleague has changed a goal, a new progress note is kept, and can be saved with another click', async ({
   page,
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
-  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
+  const note = getPanel(page).getByRole('textbox', { name: 'Progress note' })
   await note.fill('Two more are thinking about it.')
   const { id, revision } = await findGoal(service, CUSTOMERS)
   await expect.poll(() => service.getRequests(`GET /api/goals/${id}`)).toHaveLength(1)
@@ -89,13 +89,13 @@ test('if someone else has changed a goal, a progress note isn’t lost and is sa
     data: { goal_id: id, revision, title: 'Call' },
   })
   await clickInPanel(page, 'Save update')
-  await expect(panel(page).getByRole('alert')).toContainText('Someone else has changed this')
+  await expect(getPanel(page).getByRole('alert')).toContainText('Someone else has changed this')
   await expect(note).toHaveValue('Two more are thinking about it.')
-  await expect(panel(page).getByText('Steps (1/3)')).toBeVisible()
+  await expect(getPanel(page).getByText('Steps (1/3)')).toBeVisible()
   await clickInPanel(page, 'Save update')
   await expect(note).toHaveValue('')
   await expandSection(page, 'Update history')
-  await expect(panel(page).getByText('Two more are thinking about it.')).toBeVisible()
+  await expect(getPanel(page).getByText('Two more are thinking about it.')).toBeVisible()
 })
 
 test('a goal stays open if it can’t be reloaded, and closes if it was deleted', async ({
@@ -106,16 +106,16 @@ test('a goal stays open if it can’t be reloaded, and closes if it was deleted'
   const path = `GET /api/goals/${id}`
   await service.stageResponse(path, { status: 500 })
   await openGoal(page, CUSTOMERS)
-  await expect(panel(page).getByRole('alert')).toBeVisible()
-  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
+  await expect(getPanel(page).getByRole('alert')).toBeVisible()
+  const note = getPanel(page).getByRole('textbox', { name: 'Progress note' })
   await note.fill('Still here')
   await clickInPanel(page, 'Save update')
   await expect(note).toHaveValue('')
   await clickInPanel(page, 'All goals')
   await service.stageResponse(path, { status: 404, body: { message: 'This goal is gone.' } })
   await clickInPanel(page, CUSTOMERS)
-  await expect(panel(page).getByRole('alert')).toContainText('This goal is gone.')
-  await expect(panel(page).getByRole('tab', { name: 'Active' })).toBeVisible()
+  await expect(getPanel(page).getByRole('alert')).toContainText('This goal is gone.')
+  await expect(getPanel(page).getByRole('tab', { name: 'Active' })).toBeVisible()
 })
 
 test('saving one part of a goal asks before discarding unsaved edits in its other parts', async ({
@@ -125,10 +125,10 @@ test('saving one part of a goal asks before discarding unsaved edits in its othe
   const asked = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const step = panel(page).getByRole('textbox', { name: 'New step' })
+  const step = getPanel(page).getByRole('textbox', { name: 'New step' })
   await step.fill('Print cards')
-  await panel(page).getByRole('textbox', { name: 'Progress note' }).fill('Met a builder.')
-  await expect(panel(page).getByRole('button', { name: 'Edit goal details' })).toBeDisabled()
+  await getPanel(page).getByRole('textbox', { name: 'Progress note' }).fill('Met a builder.')
+  await expect(getPanel(page).getByRole('button', { name: 'Edit goal details' })).toBeDisabled()
   await clickInPanel(page, 'Save update')
   await clickInPanel(page, 'All goals')
   expect(await getSentActions(service)).toEqual([])
@@ -138,7 +138,7 @@ test('saving one part of a goal asks before discarding unsaved edits in its othe
   await expect(step).toHaveValue('')
   expect(asked).toEqual([DISCARD_OTHERS, 'Discard your unsaved goal edits?', DISCARD_OTHERS])
   await clickInPanel(page, 'Close Goals')
-  await expect(panel(page)).toBeHidden()
+  await expect(getPanel(page)).toBeHidden()
   expect(asked).toHaveLength(3)
 })
 
@@ -148,8 +148,8 @@ test('text typed into a goal while another part of it is being saved is kept', a
 }) => {
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
-  const step = panel(page).getByRole('textbox', { name: 'New step' })
+  const note = getPanel(page).getByRole('textbox', { name: 'Progress note' })
+  const step = getPanel(page).getByRole('textbox', { name: 'New step' })
   await note.fill('Met a builder.')
   await service.stageResponse(ACTIONS, { hold: 'note' })
   await clickInPanel(page, 'Save update')
@@ -169,7 +169,7 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await expect(step).toHaveValue('Print cards and flyers')
   expect(asked).toHaveLength(1)
 
-  // A change that is being saved isn't discarded by the next save.
+  // A new step that is being saved isn't discarded when a progress note is saved.
   await service.stageResponse(ACTIONS, { hold: 'step', status: 500 })
   await clickInPanel(page, 'Add step')
   await note.fill('Met a third.')
@@ -179,7 +179,8 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await expect(step).toHaveValue('Print cards and flyers')
   expect(asked).toHaveLength(1)
 
-  // Nor is it discarded by an earlier save, although the user had agreed to that.
+  // The user agrees to discard the text of the next step. If saving the progress note then fails,
+  // the text is kept.
   await note.fill('Met a fourth.')
   await service.stageResponse(ACTIONS, { hold: 'step' })
   await clickInPanel(page, 'Add step')
@@ -187,23 +188,23 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await clickInPanel(page, 'Save update')
   await service.stageResponse(ACTIONS, { status: 500 })
   await service.release('step')
-  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(getPanel(page).getByRole('alert')).toBeVisible()
   await expect(step).toHaveValue(' of spring')
   await expect(note).toHaveValue('Met a fourth.')
   expect(asked).toHaveLength(2)
 })
 
-test('adding several steps to a goal in quick succession asks only once about other unsaved edits', async ({
+test('adding several steps to a goal quickly asks only once whether to discard other unsaved edits', async ({
   page,
   service,
 }) => {
   const asked = answerDialogs(page, ['no', 'yes'])
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   const before = await steps.count()
-  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
-  const step = panel(page).getByRole('textbox', { name: 'New step' })
+  const note = getPanel(page).getByRole('textbox', { name: 'Progress note' })
+  const step = getPanel(page).getByRole('textbox', { name: 'New step' })
   await note.fill('Met a builder.')
   await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
   await step.click()
@@ -217,29 +218,29 @@ test('adding several steps to a goal in quick succession asks only once about ot
   await page.keyboard.type('der slate')
   await expect(step).toHaveValue('Order slate')
   // Only the response was lost. The step exists already, and must not be created again.
-  await expect(panel(page).getByRole('alert')).toContainText('Not added yet: “Call Ann”.')
+  await expect(getPanel(page).getByRole('alert')).toContainText('Not added yet: “Call Ann”.')
   await service.stageResponse(ACTIONS, { hold: 'last' })
   await page.keyboard.press('Enter')
   // “Undo” is disabled during the save, because it might revert the previous change.
   await expect(step).toHaveValue('')
-  const undo = panel(page).getByRole('button', { name: 'Undo last change' })
+  const undo = getPanel(page).getByRole('button', { name: 'Undo last change' })
   await expect(undo).toBeDisabled()
   await service.release('last')
   await expect(steps).toHaveCount(before + 4)
   await expect(undo).toBeEnabled()
-  await expect(panel(page).getByRole('alert')).toBeHidden()
+  await expect(getPanel(page).getByRole('alert')).toBeHidden()
   // The user has agreed to discard the note.
   await expect(note).toHaveValue('')
   expect(asked).toEqual(Array(3).fill(DISCARD_OTHERS))
 })
 
-test('if one of several completed steps of a goal can’t be saved, the error names it', async ({
+test('if completing one of several steps of a goal fails, the error names the step', async ({
   page,
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, {
     hold: 'first',
     status: 500,
@@ -248,7 +249,7 @@ test('if one of several completed steps of a goal can’t be saved, the error na
   await clickImmediately(steps.last())
   await clickImmediately(steps.first())
   await service.release('first')
-  await expect(panel(page).getByRole('alert')).toHaveText('Follow up on open quotes: Not now.')
+  await expect(getPanel(page).getByRole('alert')).toHaveText('Follow up on open quotes: Not now.')
   await expect(steps.last()).not.toBeChecked()
   await expect(steps.first()).not.toBeChecked()
 })
@@ -259,7 +260,7 @@ test('if completing and reopening a step of a goal both fail, the error names th
 }) => {
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   const refusal = { status: 500, body: { message: 'Not now.' } }
   await service.stageResponse(ACTIONS, { hold: 'first', ...refusal })
   for (let others = 0; others < 2; others++) await service.stageResponse(ACTIONS, refusal)
@@ -269,7 +270,7 @@ test('if completing and reopening a step of a goal both fail, the error names th
   await expect(steps.last()).not.toBeChecked()
   await clickImmediately(steps.first())
   await service.release('first')
-  await expect(panel(page).getByRole('alert')).toHaveText(
+  await expect(getPanel(page).getByRole('alert')).toHaveText(
     /^(Follow up on open quotes, Ask [^,]+|Ask [^,]+, Follow up on open quotes): Not now\.$/,
   )
 })
@@ -281,18 +282,18 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
   const told = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, {
     hold: 'first',
     status: 500,
     body: { message: 'Not now.' },
   })
   await clickImmediately(steps.last())
-  await panel(page).getByRole('textbox', { name: 'New step' }).click()
+  await getPanel(page).getByRole('textbox', { name: 'New step' }).click()
   await page.keyboard.type('Call Ann\n')
   await clickInPanel(page, 'All goals')
-  const reload = () => page.evaluate(() => location.reload())
-  await reload()
+  const reloadPage = () => page.evaluate(() => location.reload())
+  await reloadPage()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await expect.poll(() => getSentActions(service)).toHaveLength(1)
   await service.stageResponse(ACTIONS, {
@@ -302,20 +303,20 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
   })
   await service.release('first')
   await expect.poll(() => told.splice(0)).toEqual([expect.stringMatching(/^\w.+: Not now\.$/)])
-  await reload()
+  await reloadPage()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('step')
   await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not have been saved. Too late.'])
 })
 
-test('several completed steps are all saved, even if one response is lost and the user has left the goal', async ({
+test('completing several steps of a goal saves all of them, even if one response is lost and the user has left the goal', async ({
   page,
   service,
 }) => {
   const told = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
   await clickImmediately(steps.first())
   await clickImmediately(steps.last())
@@ -323,8 +324,8 @@ test('several completed steps are all saved, even if one response is lost and th
   await service.release('first')
   await expect.poll(() => getSentActions(service)).toHaveLength(2)
   await clickInPanel(page, CUSTOMERS)
-  await expect(panel(page).getByText('Steps (1/2)')).toBeVisible()
-  // The dialog waits until the user stops typing.
+  await expect(getPanel(page).getByText('Steps (1/2)')).toBeVisible()
+  // The dialog may appear late, because it waits until the user stops typing.
   await expect
     .poll(() => told)
     .toEqual([expect.stringMatching(/^Ask five customers .+: Quorvin could not be reached/)])
@@ -332,7 +333,7 @@ test('several completed steps are all saved, even if one response is lost and th
   expect(revision).toBe(3)
 })
 
-test('removing links from a goal in quick succession removes the ones that were clicked', async ({
+test('removing several links from a goal in quick succession removes the ones that were clicked', async ({
   page,
   service,
 }) => {
@@ -347,10 +348,11 @@ test('removing links from a goal in quick succession removes the ones that were 
   const before = (await getSentActions(service)).length
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Connections')
-  const links = panel(page).getByRole('button', { name: /^Remove link to/ })
-  const read = () => links.evaluateAll((all) => all.map((it) => it.getAttribute('aria-label')))
+  const links = getPanel(page).getByRole('button', { name: /^Remove link to/ })
+  const getLinkLabels = () =>
+    links.evaluateAll((all) => all.map((it) => it.getAttribute('aria-label')))
   await expect(links).toHaveCount(3)
-  const [first, , third] = await read()
+  const [first, , third] = await getLinkLabels()
   await service.stageResponse(ACTIONS, {
     hold: 'first',
     status: 500,
@@ -359,25 +361,25 @@ test('removing links from a goal in quick succession removes the ones that were 
   const pressAgain = await clickImmediately(links.first())
   await expect(links).toHaveCount(2)
   await pressAgain()
-  await expect.poll(read).toEqual([third])
+  await expect.poll(getLinkLabels).toEqual([third])
   await service.release('first')
-  await expect(panel(page).getByRole('alert')).toContainText('Not now.')
-  await expect.poll(read).toEqual([first, third])
+  await expect(getPanel(page).getByRole('alert')).toContainText('Not now.')
+  await expect.poll(getLinkLabels).toEqual([first, third])
   await expect.poll(() => getSentActions(service)).toHaveLength(before + 2)
 })
 
-test('a goal’s support settings that are changed while they are being saved are saved afterwards', async ({
+test('a goal’s support settings that are changed during a save are saved afterwards', async ({
   page,
   service,
 }) => {
   const asked = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Check-ins')
-  await panel(page).getByLabel('Check-in preference').selectOption('briefings')
-  const save = panel(page).getByRole('button', { name: 'Save support settings' })
+  await getPanel(page).getByLabel('Check-in preference').selectOption('briefings')
+  const save = getPanel(page).getByRole('button', { name: 'Save support settings' })
   await service.stageResponse(ACTIONS, { hold: 'settings' })
   const saveAgain = await clickImmediately(save)
-  await panel(page).getByRole('checkbox', { name: 'Suggestions' }).press('Space')
+  await getPanel(page).getByRole('checkbox', { name: 'Suggestions' }).press('Space')
   await saveAgain()
   await service.release('settings')
   await expect.poll(() => getSentActions(service)).toHaveLength(2)
@@ -394,8 +396,8 @@ test('the quiet hours for a goal’s check-ins can be selected by typing a time'
 }) => {
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Check-ins')
-  await panel(page).getByLabel('Check-in preference').selectOption('scheduled')
-  const start = panel(page).getByLabel('Quiet hours start')
+  await getPanel(page).getByLabel('Check-in preference').selectOption('scheduled')
+  const start = getPanel(page).getByLabel('Quiet hours start')
   for (const [keys, hour] of [
     ['11', '11'],
     ['11:00 PM', '23'],
@@ -411,12 +413,13 @@ test('the quiet hours for a goal’s check-ins can be selected by typing a time'
 test('a goal is read-only while it is being deleted', async ({ page, service }) => {
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
-  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
-  const question = panel(page).getByRole('group', { name: 'Delete goal' })
+  const note = getPanel(page).getByRole('textbox', { name: 'Progress note' })
+  const question = getPanel(page).getByRole('group', { name: 'Delete goal' })
   await clickInPanel(page, 'Delete goal')
-  // The deletion isn't confirmed yet, and saving a completed step doesn't lock the fields.
+  // The fields are still editable, because the deletion isn't confirmed yet. Saving a completed
+  // step doesn't disable them, either.
   await service.stageResponse(ACTIONS, { hold: 'tick' })
-  await panel(page).getByRole('checkbox', { name: 'Complete' }).first().press('Space')
+  await getPanel(page).getByRole('checkbox', { name: 'Complete' }).first().press('Space')
   await note.focus()
   await page.keyboard.type('Early')
   await expect(note).toHaveValue('Early')
@@ -429,7 +432,7 @@ test('a goal is read-only while it is being deleted', async ({ page, service }) 
   await page.keyboard.type('Too late')
   await expect(note).toHaveValue('')
   await service.release('deletion')
-  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(getPanel(page).getByRole('alert')).toBeVisible()
   await note.focus()
   await page.keyboard.type('Still here')
   await expect(note).toHaveValue('Still here')
@@ -442,9 +445,9 @@ test('instructions for a goal’s tool are kept when the user selects another to
   await expandSection(page, 'Connections')
   await expandSection(page, 'Tools & Research References')
   await clickInPanel(page, 'Browse available tools')
-  const tool = panel(page).getByLabel('Tool', { exact: true })
-  const use = panel(page).getByLabel('Use for this goal')
-  const words = panel(page).getByRole('textbox', { name: 'How should this help your goal?' })
+  const tool = getPanel(page).getByLabel('Tool', { exact: true })
+  const use = getPanel(page).getByLabel('Use for this goal')
+  const words = getPanel(page).getByRole('textbox', { name: 'How should this help your goal?' })
   await tool.selectOption({ index: 1 })
   await use.selectOption({ index: 1 })
   await words.fill('Tell me who hasn’t answered.')
@@ -462,31 +465,31 @@ test('leaving a goal during a save waits for the save, and then shows the list o
 }) => {
   await openGoal(page, CUSTOMERS)
   await clickInPanel(page, 'Edit goal details')
-  const name = panel(page).getByRole('textbox', { name: 'Goal name' })
+  const name = getPanel(page).getByRole('textbox', { name: 'Goal name' })
   await name.fill('Win twelve customers')
   await service.stageResponse(ACTIONS, { hold: 'slow' })
   await clickInPanel(page, 'Save goal')
   await clickInPanel(page, 'All goals')
   await expect(name).toBeVisible()
   await service.release('slow')
-  await expect(panel(page).getByText('Goal saved.')).toBeVisible()
-  await expect(panel(page).getByRole('button', { name: 'Add goal' })).toBeVisible()
+  await expect(getPanel(page).getByText('Goal saved.')).toBeVisible()
+  await expect(getPanel(page).getByRole('button', { name: 'Add goal' })).toBeVisible()
 })
 
 test('a goal includes the readings from the log of its plan, and the goal and the plan link to each other', async ({
   page,
 }) => {
   await openGoal(page, TRAINING)
-  const reading = panel(page).getByLabel('Reading to add to your Plan log')
-  const edit = panel(page).getByRole('button', { name: 'Edit goal details' })
+  const reading = getPanel(page).getByLabel('Reading to add to your Plan log')
+  const edit = getPanel(page).getByRole('button', { name: 'Edit goal details' })
   await reading.fill('3')
-  await panel(page).getByLabel('Reading unit').fill('days')
+  await getPanel(page).getByLabel('Reading unit').fill('days')
   await expect(edit).toBeDisabled()
   await reading.fill('')
   await expect(edit).toBeEnabled()
   await reading.fill('4')
   await clickInPanel(page, 'Save update')
-  await expect(panel(page).getByText('9.5 hours').first()).toBeVisible()
+  await expect(getPanel(page).getByText('9.5 hours').first()).toBeVisible()
   await clickInPanel(page, 'Open source Plan')
   const plans = page.getByRole('region', { name: 'Plans', exact: true })
   await expect(plans.getByText('Net change: 9.5 hours')).toBeVisible()
@@ -495,50 +498,50 @@ test('a goal includes the readings from the log of its plan, and the goal and th
   await plans.locator('summary').filter({ hasText: 'Plan details' }).click()
   await plans.getByLabel('Tags').fill('wind')
   await plans.getByRole('button', { name: TRAINING }).click()
-  await expect(panel(page).getByRole('heading', { name: TRAINING })).toBeVisible()
+  await expect(getPanel(page).getByRole('heading', { name: TRAINING })).toBeVisible()
   expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
 })
 
-test('a goal’s reading is counted only once if it is saved again after a lost response', async ({
+test('saving a goal’s reading again after a lost response counts it only once', async ({
   page,
   service,
 }) => {
   await page.clock.install()
   await openGoal(page, TRAINING)
-  const reading = panel(page).getByLabel('Reading to add to your Plan log')
+  const reading = getPanel(page).getByLabel('Reading to add to your Plan log')
   await reading.fill('4')
   await service.stageResponse(ACTIONS, { hold: 'reading', lose: true })
   await clickInPanel(page, 'Save update')
   await clickInPanel(page, 'All goals')
   await service.release('reading')
-  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(getPanel(page).getByRole('alert')).toBeVisible()
   await page.clock.fastForward('02:00')
   await expect(reading).toHaveValue('4')
   await clickInPanel(page, 'Save update')
   await expect(reading).toHaveValue('')
-  await expect(panel(page).getByText('9.5 hours').first()).toBeVisible()
+  await expect(getPanel(page).getByText('9.5 hours').first()).toBeVisible()
   const [first, second] = await getSentActions(service)
   expect(second?.client_request_id).toBe(first?.client_request_id)
 })
 
-test('if one of several items related to a goal can’t be created, the others are still created', async ({
+test('if creating one of several items related to a goal fails, the others are still created', async ({
   page,
   service,
 }) => {
   await openGoal(page, 'Train two people to lead a crew')
   await expandSection(page, 'Connections')
   await expandSection(page, 'Create related work')
-  await panel(page).getByLabel('Create a Plan').check()
-  await panel(page).getByLabel('Add Daily Task: Let them write the quote').check()
+  await getPanel(page).getByLabel('Create a Plan').check()
+  await getPanel(page).getByLabel('Add Daily Task: Let them write the quote').check()
   await service.stageResponse('POST /api/goals/*/outputs/*/run', {
     status: 500,
     body: { message: 'The plan could not be made.' },
   })
   await clickInPanel(page, 'Create selected items')
-  await expect(panel(page).getByRole('alert')).toHaveText('The plan could not be made.')
-  await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(1)
+  await expect(getPanel(page).getByRole('alert')).toHaveText('The plan could not be made.')
+  await expect(getPanel(page).getByText('Supporting work · Linked')).toHaveCount(1)
   await clickInPanel(page, 'Retry this item')
-  await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(2)
+  await expect(getPanel(page).getByText('Supporting work · Linked')).toHaveCount(2)
   const { plans } = await service.request<{ plans: { name: string }[] }>(
     'GET /api/plans?status_filter=all',
   )
@@ -547,17 +550,17 @@ test('if one of several items related to a goal can’t be created, the others a
 
 test('deleting a goal asks for confirmation and can be undone', async ({ page }) => {
   await openGoals(page)
-  await panel(page).getByText(CUSTOMERS).hover()
+  await getPanel(page).getByText(CUSTOMERS).hover()
   await clickInPanel(page, `Options for ${CUSTOMERS}`)
   await page.getByRole('menuitem', { name: `Delete ${CUSTOMERS}` }).click()
-  await panel(page)
+  await getPanel(page)
     .getByRole('group', { name: 'Delete goal' })
     .getByRole('button', { name: 'Delete goal' })
     .click()
   await clickInPanel(page, 'Restore goal')
-  await expect(panel(page).getByLabel('Status')).toHaveText('Active')
+  await expect(getPanel(page).getByLabel('Status')).toHaveText('Active')
   await clickInPanel(page, 'All goals')
-  await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
+  await expect(getPanel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
 })
 
 test('the content of goals isn’t sent to the assistant automatically', async ({
@@ -565,26 +568,26 @@ test('the content of goals isn’t sent to the assistant automatically', async (
   service,
 }) => {
   await openGoal(page, CUSTOMERS)
-  await panel(page).getByRole('textbox', { name: 'Progress note' }).fill('Dunmore pays late')
+  await getPanel(page).getByRole('textbox', { name: 'Progress note' }).fill('Dunmore pays late')
   await sendMessage(page, 'Hello')
-  const told = async () =>
+  const getSentTexts = async () =>
     JSON.stringify([
       await service.getRequests('POST /api/v2/chat/send'),
       await service.getRequests('POST /api/panel-observations'),
     ])
-  await expect.poll(told).toContain('Goals are private.')
-  expect(await told()).not.toMatch(/new customers|Dunmore|property managers/)
+  await expect.poll(getSentTexts).toContain('Goals are private.')
+  expect(await getSentTexts()).not.toMatch(/new customers|Dunmore|property managers/)
 })
 
 test('the goals panel is accessible', async ({ page }) => {
-  const check = async () => {
+  const expectNoViolations = async () => {
     expect(await getViolations(page, '[aria-label="Goals"]')).toEqual([])
   }
   await openGoals(page)
-  await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
-  await check()
+  await expect(getPanel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
+  await expectNoViolations()
   await clickInPanel(page, TRAINING)
   for (const section of ['Steps (', 'Connections', 'Check-ins', 'Update history'])
     await expandSection(page, section)
-  await check()
+  await expectNoViolations()
 })

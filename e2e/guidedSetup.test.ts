@@ -91,12 +91,12 @@ test('if two suggestions for the same company field are selected, the first one 
   await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
 })
 
-test('a suggestion can fill in a number field of the profile, and shows an error if its field doesn’t exist', async ({
+test('a suggestion for the profile can fill in a number field, and shows an error if the form doesn’t have its field', async ({
   page,
   service,
 }) => {
-  const field = (values: object) => ({ kind: 'field', values, basis: 'found' })
-  const items = [{ shoe_size: '43' }, { years_experience: '16' }].map(field)
+  const createSuggestion = (values: object) => ({ kind: 'field', values, basis: 'found' })
+  const items = [{ shoe_size: '43' }, { years_experience: '16' }].map(createSuggestion)
   const run = { id: 1, status: 'ready', context: { years_experience: '14' }, result: { items } }
   await service.stageResponse('GET /api/guided-setup/current', { times: 9, body: { run } })
   await page.goto('/?openProfile=1')

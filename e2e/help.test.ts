@@ -49,10 +49,10 @@ test('clicking a question in the FAQ expands its answer, which links to the help
   await expect(guide.getByText(/^Documents: \.pdf/)).toBeInViewport()
 })
 
-test.describe('on a phone', () => {
+test.describe('phone layout of the privacy policy', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('the sections of the privacy policy can be collapsed, and a button shows its date', async ({
+  test('on a phone, a button shows the date of the privacy policy, and its sections can be collapsed', async ({
     page,
   }) => {
     await page.goto('/?openPrivacy=1')

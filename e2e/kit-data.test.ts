@@ -8,7 +8,7 @@ test('a list can show more rows, switch between pages and be searched', async ({
   await page.getByRole('button', { name: 'Show more' }).click()
   await expect(rows).toHaveCount(10)
 
-  // Reloading brings back all rows that were on screen.
+  // After an action, the list reloads all rows that were visible, not only the first page.
   await rows.first().getByRole('button', { name: 'Finish' }).click()
   await expect(page.getByText('Finished')).toBeVisible()
   await expect(rows).toHaveCount(10)
@@ -18,7 +18,7 @@ test('a list can show more rows, switch between pages and be searched', async ({
   await expect(rows).toHaveCount(5)
   await expect(rows.first()).toContainText('Station Street 12')
 
-  // Text that is copied from a table contains tabs.
+  // The search must also find text that was copied from a table and contains a tab.
   await page.getByLabel('Search jobs').fill('oak\tstreet')
   await expect(rows.first()).toContainText('Oak Street 3')
   await page.getByLabel('Search jobs').fill('nothing')
@@ -80,25 +80,25 @@ test('a record can be added, edited in place and deleted after a confirmation', 
 }) => {
   await kit.open('data')
   const rows = page.getByRole('listitem').filter({ hasText: 'ladder' })
-  const form = (name: string) => page.getByRole('form', { name })
+  const getForm = (name: string) => page.getByRole('form', { name })
   await page.getByRole('button', { name: 'New ladder' }).click()
-  await expect(form('New ladder').getByLabel('Name')).toBeFocused()
+  await expect(getForm('New ladder').getByLabel('Name')).toBeFocused()
   await page.keyboard.type('Roof ladder')
-  await form('New ladder').getByLabel('Feet').fill('12')
+  await getForm('New ladder').getByLabel('Feet').fill('12')
   await page.keyboard.press('Enter')
   await expect(page.getByRole('alert')).toHaveText('This name is taken.')
-  const name = form('New ladder').getByLabel('Name')
+  const name = getForm('New ladder').getByLabel('Name')
   await expect(name).toHaveAccessibleDescription('This name is taken.')
   await name.fill('Step ladder')
   await expect(name).not.toHaveAttribute('aria-invalid')
   await page.keyboard.press('Enter')
   await expect(rows).toHaveCount(3)
-  await expect(form('New ladder')).toBeHidden()
+  await expect(getForm('New ladder')).toBeHidden()
 
   await rows.first().hover()
   await page.getByRole('button', { name: 'Edit Long ladder' }).click()
-  await form('Long ladder').getByLabel('Feet').fill('36')
-  await form('Long ladder').getByRole('button', { name: 'Save' }).click()
+  await getForm('Long ladder').getByLabel('Feet').fill('36')
+  await getForm('Long ladder').getByRole('button', { name: 'Save' }).click()
   await expect(rows.first()).toContainText('36 ft')
 
   // The confirmation stays visible when the pointer leaves the row, and replaces the other buttons.
@@ -126,7 +126,7 @@ test('after a row is edited or deleted by keyboard, the focus stays at the same 
   await expect(page.getByRole('button', { name: 'Edit Roof ladder' })).toBeFocused()
 })
 
-test('a month without records says so instead of introducing the tool, and a search without results can be cleared', async ({
+test('for a month without expenses, the list says that nothing was spent, and a search without results can be cleared', async ({
   page,
   kit,
 }) => {
@@ -142,7 +142,7 @@ test('a month without records says so instead of introducing the tool, and a sea
   await expect(page.getByRole('listitem').filter({ hasText: 'shingles' })).toBeVisible()
 })
 
-async function failToShowMore(page: Page) {
+async function causeShowMoreError(page: Page) {
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   await expect(rows).toHaveCount(5)
   await page.getByLabel('No connection').check()
@@ -156,7 +156,7 @@ test('if “Show more” has failed, its error disappears once the list loads su
   kit,
 }) => {
   await kit.open('data')
-  const rows = await failToShowMore(page)
+  const rows = await causeShowMoreError(page)
   await expect(rows).toHaveCount(5)
   await page.getByLabel('No connection').uncheck()
   await page.getByRole('button', { name: 'Try again' }).click()
@@ -168,7 +168,7 @@ test('if “Show more” has failed, its error disappears with the next search',
   kit,
 }) => {
   await kit.open('data')
-  const rows = await failToShowMore(page)
+  const rows = await causeShowMoreError(page)
   await page.getByLabel('No connection').uncheck()
   await page.getByLabel('Search jobs').fill('oak')
   await expect(rows.first()).toContainText('Oak Street 3')
@@ -191,19 +191,20 @@ test('an unsaved change to one record never appears on another record', async ({
   await expect(bigVan).toBeChecked()
 })
 
-test('a field whose edit was undone by typing shows a colleague’s later change', async ({
+test('if an edited field was changed back to its saved value, it shows a colleague’s later change', async ({
   page,
   kit,
 }) => {
   await kit.open('data')
   const height = page.getByLabel('Height')
-  const measure = () => page.getByRole('button', { name: 'A colleague measures it' }).click()
+  const changeHeightAsColleague = () =>
+    page.getByRole('button', { name: 'A colleague measures it' }).click()
   await height.fill('30 ft')
   await height.fill('24 ft')
-  await measure()
+  await changeHeightAsColleague()
   await expect(height).toHaveValue('28 ft')
   await height.fill('30 ft')
-  await measure()
+  await changeHeightAsColleague()
   await expect(height).toHaveValue('30 ft')
 })
 
@@ -218,7 +219,8 @@ for (const [when, steps] of [
     await kit.open('data')
     const place = page.getByLabel('Place')
     const save = page.getByRole('button', { name: 'Save trailer' })
-    // Data that is loaded during the second save still contains the place of the first one.
+    // During the second save, a reload still returns the place from the first save, which must not
+    // replace the new one.
     for (const name of ['Harbor Street', 'Oak Lane']) {
       await place.fill(name)
       await save.click()
@@ -231,7 +233,7 @@ for (const [when, steps] of [
     }
   })
 
-test('a list loads more rows while scrolling, and after an error only if the user clicks “Try again”', async ({
+test('a list loads more rows while the user scrolls, but after an error only if the user clicks “Try again”', async ({
   page,
   kit,
 }) => {
@@ -255,7 +257,7 @@ test('a list loads more rows while scrolling, and after an error only if the use
   await expect(receipts.getByRole('alert')).toBeHidden()
 })
 
-test('the phone app opens a sign-in page in the browser, and is notified exactly once when the user returns', async ({
+test('when the phone app has opened a sign-in page in the browser, it is notified exactly once that the user has returned', async ({
   page,
   kit,
 }) => {
@@ -266,21 +268,21 @@ test('the phone app opens a sign-in page in the browser, and is notified exactly
     Object.assign(window, { QuorvinMobile: { native: true, openWebsite } })
   })
   await kit.open('data')
-  const resume = () =>
+  const simulateResume = () =>
     page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:mobile-resumed')))
   const connect = page.getByRole('button', { name: 'Connect the bank' })
   const back = page.getByText('Back from the bank')
-  await resume()
+  await simulateResume()
   await connect.click()
   await expect(back).toBeHidden()
-  await resume()
-  await resume()
+  await simulateResume()
+  await simulateResume()
   await expect(back).toHaveText('Back from the bank (1)')
 
   await page.evaluate(() => (document.title = 'broken'))
   await connect.click()
   await expect(page.getByRole('alert')).toHaveText('The browser did not open.')
-  await resume()
+  await simulateResume()
   await expect(back).toHaveText('Back from the bank (1)')
 })
 
@@ -289,19 +291,19 @@ test('the selected month changes at midnight on its last day, unless the user ha
   kit,
 }) => {
   const DAY = 86_400_000
-  const month = (name: string) => page.getByText(name, { exact: true })
+  const getMonthLabel = (name: string) => page.getByText(name, { exact: true })
   await page.clock.install({ time: new Date(2026, 11, 31, 23, 58) })
   await kit.open('usual-panel')
-  await expect(month('December 2026')).toBeVisible()
+  await expect(getMonthLabel('December 2026')).toBeVisible()
   await page.clock.runFor('03:00')
-  await expect(month('January 2027')).toBeVisible()
+  await expect(getMonthLabel('January 2027')).toBeVisible()
   await page.getByRole('button', { name: 'Previous month' }).click()
   await page.clock.fastForward(35 * DAY)
-  await expect(month('December 2026')).toBeVisible()
+  await expect(getMonthLabel('December 2026')).toBeVisible()
   await page.getByRole('button', { name: 'Current' }).click()
-  await expect(month('February 2027')).toBeVisible()
+  await expect(getMonthLabel('February 2027')).toBeVisible()
   await page.clock.fastForward(28 * DAY)
-  await expect(month('March 2027')).toBeVisible()
+  await expect(getMonthLabel('March 2027')).toBeVisible()
 })
 
 test('the date in an unused form changes at midnight, but not once the user has typed something', async ({

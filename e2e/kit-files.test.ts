@@ -1,6 +1,6 @@
 import { expect, test } from './kit.ts'
 
-test('an image from My Files can be used in another tool like an image from the device', async ({
+test('an image from My Files can be selected in another tool, just like an image from the device', async ({
   page,
   kit,
   service,

@@ -8,20 +8,20 @@ test('closing a panel asks about unsaved input, but not after the form was cance
 }) => {
   const told = answerDialogs(page, 'no')
   const name = page.getByRole('textbox', { name: 'Name' })
-  const type = async (text: string) => {
+  const openPanelAndFill = async (text: string) => {
     await page.getByRole('button', { name: 'Open panel' }).click()
     await name.fill(text)
   }
   await kit.open('leaving')
   await name.fill('Red van')
   await clickButton(page, 'Cancel')
-  await type('Red van')
+  await openPanelAndFill('Red van')
   await clickButton(page, 'Save')
   await clickButton(page, 'The service answers')
   await expect(name).toBeHidden()
   expect(told).toEqual([])
 
-  await type('Blue van')
+  await openPanelAndFill('Blue van')
   await clickButton(page, 'Close panel')
   await expect(name).toHaveValue('Blue van')
   answerDialogs(page, 'yes')
@@ -31,7 +31,7 @@ test('closing a panel asks about unsaved input, but not after the form was cance
 
   // Text typed during a save is kept as unsaved input.
   answerDialogs(page, 'no')
-  await type('Blue van')
+  await openPanelAndFill('Blue van')
   await clickButton(page, 'Save')
   await name.fill('Blue van 2')
   await clickButton(page, 'The service answers')
@@ -52,10 +52,10 @@ test('closing a panel asks about unsaved input, but not after the form was cance
 const REFUSED = 'Your last changes may not have been saved. The van is on the road.'
 
 /**
- * Opens the gallery's example with trips and a sign, which replace each other. Returns helpers for
- * it.
+ * Opens the gallery's example of a panel that shows one form at a time: the report of a trip, or a
+ * sign. Returns functions that use the example.
  */
-async function openTrips(page: Page, kit: Kit) {
+async function openTripsExample(page: Page, kit: Kit) {
   const told = answerDialogs(page, 'no')
   await kit.open('leaving')
   const report = (trip: string) => page.getByLabel(`Report of ${trip}`)
@@ -76,7 +76,7 @@ test('going back from a form waits for its pending save, and the form stays open
   page,
   kit,
 }) => {
-  const { told, report, open, back, send } = await openTrips(page, kit)
+  const { told, report, open, back, send } = await openTripsExample(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'The ladder is short')
   await back()
@@ -89,7 +89,7 @@ test('going back from a form waits for its pending save, and the form stays open
   await expect(page.getByText('Saving your changes first')).toBeHidden()
   await report('Oak Lane').fill('The ladder is too short')
 
-  // If the user clicks several destinations, the last one counts.
+  // If the user clicks several destinations during the save, the last one opens.
   await clickButton(page.getByRole('form', { name: 'Oak Lane' }), 'Save')
   await back()
   await open('Harbor Street')
@@ -103,7 +103,7 @@ test('going back from a form asks about text that was typed during its save', as
   page,
   kit,
 }) => {
-  const { told, report, open, back, send } = await openTrips(page, kit)
+  const { told, report, open, back, send } = await openTripsExample(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'Done')
   await report('Oak Lane').fill('Done, but for the gutter')
@@ -123,7 +123,7 @@ test('if a save takes long, the user can leave the form without waiting, and a d
   kit,
 }) => {
   await page.clock.install()
-  const { told, report, open, back, send } = await openTrips(page, kit)
+  const { told, report, open, back, send } = await openTripsExample(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'Done')
   await back()
@@ -193,11 +193,11 @@ test('a response that arrives after its dialog was closed doesn’t close the ne
   await expect(dialog.getByLabel('Driver')).toHaveValue('Leila')
 })
 
-test('leaving also asks about unsaved input that isn’t part of a form, and waits for its save', async ({
+test('leaving a view also asks about unsaved input outside forms, and waits until it is saved', async ({
   page,
   kit,
 }) => {
-  const { told, open, back } = await openTrips(page, kit)
+  const { told, open, back } = await openTripsExample(page, kit)
   const sign = page.getByLabel('Sign on the van')
   await open('Sign')
   await sign.fill('Roofs')
@@ -214,11 +214,11 @@ test('leaving also asks about unsaved input that isn’t part of a form, and wai
   expect(told).toEqual([])
 })
 
-test('an unsaved note that the panel keeps for later is restored when the user returns', async ({
+test('a panel that keeps an unsaved note for later restores it when the user returns', async ({
   page,
   kit,
 }) => {
-  const { told, open, back } = await openTrips(page, kit)
+  const { told, open, back } = await openTripsExample(page, kit)
   const note = page.getByLabel('Note of the week')
   await note.fill('Bring nails')
   await open('Oak Lane')

@@ -25,19 +25,19 @@ test('the assistant receives the visible text of a page, except for private part
   })
 })
 
-test('the assistant receives the same text from a table as from its cards on a phone', async ({
+test('the assistant receives the same text from a table as from the cards that replace it on a phone', async ({
   page,
   kit,
 }) => {
   await kit.open('selection')
   const reading = await kit.load<Reading>('context/captureDom.ts')
-  const read = () =>
+  const captureTableText = () =>
     reading.evaluate((kit) => kit.captureVisibleText(document.querySelector('.qv-table')!).text)
-  const text = await read()
+  const text = await captureTableText()
   expect(text).toContain('Amount')
   await page.setViewportSize({ width: 390, height: 700 })
   await expect(page.getByRole('cell', { name: /^Amount/ }).first()).toBeVisible()
-  expect(await read()).toBe(text)
+  expect(await captureTableText()).toBe(text)
 })
 
 test('long text for the assistant is cut off at its limit, but never within a character', async ({
@@ -45,14 +45,14 @@ test('long text for the assistant is cut off at its limit, but never within a ch
   kit,
 }) => {
   const reading = await showHtml(page, kit, '<p>four</p><p>abc🙂</p><p>more</p>')
-  const cut = (limit: number) =>
+  const captureText = (limit: number) =>
     reading.evaluate((kit, most) => kit.captureVisibleText(document.body, most), limit)
-  expect(await cut(9)).toEqual({ text: 'four\nabc', truncated: true })
-  expect(await cut(10)).toEqual({ text: 'four\nabc🙂', truncated: true })
-  expect(await cut(100)).toEqual({ text: 'four\nabc🙂\nmore', truncated: false })
+  expect(await captureText(9)).toEqual({ text: 'four\nabc', truncated: true })
+  expect(await captureText(10)).toEqual({ text: 'four\nabc🙂', truncated: true })
+  expect(await captureText(100)).toEqual({ text: 'four\nabc🙂\nmore', truncated: false })
 })
 
-test('the assistant receives the marked fields with their labels, starting with those in the viewport', async ({
+test('the assistant receives the fields that are marked for it with their labels, and those in the viewport first', async ({
   page,
   kit,
 }) => {
@@ -83,8 +83,14 @@ test('the assistant receives the marked fields with their labels, starting with 
   )
   expect(truncated).toBe(false)
   expect(fields).toEqual([
-    field({ label: 'Paid', section: 'Terms', display_order: 6, value: true, type: 'checkbox' }),
-    field({
+    createFieldReport({
+      label: 'Paid',
+      section: 'Terms',
+      display_order: 6,
+      value: true,
+      type: 'checkbox',
+    }),
+    createFieldReport({
       label: 'Tags',
       section: 'Terms',
       display_order: 7,
@@ -93,9 +99,9 @@ test('the assistant receives the marked fields with their labels, starting with 
       type: 'select-multiple',
       disabled: true,
     }),
-    field({ label: 'due', display_order: 8, value: 'Friday' }),
-    field({ label: 'Amount', display_order: 9, value: '40' }),
-    field({
+    createFieldReport({ label: 'due', display_order: 8, value: 'Friday' }),
+    createFieldReport({ label: 'Amount', display_order: 9, value: '40' }),
+    createFieldReport({
       label: 'Notes',
       display_order: 5,
       in_view: false,
@@ -143,7 +149,7 @@ test('the assistant doesn’t receive the text of a private panel, only its fiel
     '<h2>Matters</h2><p>Dana vs. Milton</p><input data-panel-field="search">',
   )
   const report = await kit.load<typeof import('../src/kit/context/report.ts')>('context/report.ts')
-  const read = (panel: string, privateContent = false) =>
+  const captureReport = (panel: string, privateContent = false) =>
     report.evaluate(
       ({ capturePanel, buildPanelReport }, subject) =>
         capturePanel(buildPanelReport(subject, [], false), subject, document.body),
@@ -152,12 +158,12 @@ test('the assistant doesn’t receive the text of a private panel, only its fiel
   const open = { content_withheld: false, visible_text: 'Matters\nDana vs. Milton' }
   const withheld = { content_withheld: true, visible_text: '' }
   const rest = { fields: [{ label: 'search' }], navigation: [{ label: 'Matters' }] }
-  expect(await read('files')).toMatchObject({ ...open, ...rest })
-  expect(await read('files', true)).toMatchObject({ ...withheld, ...rest })
-  expect(await read('clio_workspace')).toMatchObject({ ...withheld, ...rest })
+  expect(await captureReport('files')).toMatchObject({ ...open, ...rest })
+  expect(await captureReport('files', true)).toMatchObject({ ...withheld, ...rest })
+  expect(await captureReport('clio_workspace')).toMatchObject({ ...withheld, ...rest })
 })
 
-test('the assistant receives only a limited number of buttons and fields', async ({
+test('the assistant receives only a limited number of buttons and fields from a page', async ({
   page,
   kit,
 }) => {
@@ -179,7 +185,7 @@ async function showHtml(page: Page, kit: Kit, html: string) {
   return kit.load<Reading>('context/captureDom.ts')
 }
 
-const field = (facts: object) => ({
+const createFieldReport = (overrides: object) => ({
   section: '',
   in_view: true,
   selected_label: '',
@@ -188,5 +194,5 @@ const field = (facts: object) => ({
   read_only: false,
   value_truncated: false,
   saved_state: 'not_verified',
-  ...facts,
+  ...overrides,
 })

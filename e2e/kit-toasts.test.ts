@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const toast = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text })
+const getButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const getToast = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text })
 
 async function getEdges(element: Locator) {
   const { x, y, width, height } = (await element.boundingBox())!
@@ -21,7 +21,7 @@ test('a toast doesn’t move the page, so both clicks of a double click hit the 
 }) => {
   await page.clock.install()
   await kit.open('toasts')
-  const last = button(page, 'Add Part 30')
+  const last = getButton(page, 'Add Part 30')
   await last.scrollIntoViewIfNeeded()
   const before = await getEdges(last)
   await page.clock.pauseAt(Date.now() + 10_000)
@@ -29,7 +29,7 @@ test('a toast doesn’t move the page, so both clicks of a double click hit the 
   await page.clock.runFor(500)
   const row = page.getByRole('listitem').filter({ has: last })
   await expect(row).toContainText('2')
-  const told = toast(page, 'Added Part 30.')
+  const told = getToast(page, 'Added Part 30.')
   await expect(told).toBeInViewport({ ratio: 1 })
   expect(await getEdges(last)).toEqual(before)
   expect(await doOverlap(told, last)).toBe(false)
@@ -49,18 +49,18 @@ test('a toast disappears with the next click, but a warning about omitted pictur
   kit,
 }) => {
   await kit.open('toasts')
-  await button(page, 'Print').click()
+  await getButton(page, 'Print').click()
   const refusal = page.getByRole('alert').filter({ hasText: 'The printer is busy.' })
   await expect(refusal).toBeVisible()
-  await button(page, 'Copy').click()
+  await getButton(page, 'Copy').click()
   await expect(refusal).toBeHidden()
-  await button(page, 'Add Part 1').click()
-  await expect(toast(page, 'Added Part 1.')).toBeVisible()
-  const leftOut = toast(page, 'Two pictures were left out.')
+  await getButton(page, 'Add Part 1').click()
+  await expect(getToast(page, 'Added Part 1.')).toBeVisible()
+  const leftOut = getToast(page, 'Two pictures were left out.')
   await expect(leftOut).toBeVisible()
 
-  await button(page, 'Write a note').click()
-  await expect(toast(page, 'Added Part 1.')).toBeHidden()
+  await getButton(page, 'Write a note').click()
+  await expect(getToast(page, 'Added Part 1.')).toBeHidden()
   await leftOut.getByRole('button', { name: 'Dismiss' }).click()
   await expect(leftOut).toBeHidden()
 })
@@ -75,21 +75,21 @@ for (const [name, size] of Object.entries({
   }) => {
     await page.setViewportSize(size)
     await kit.open('toasts')
-    await button(page, 'Copy').click()
-    const told = toast(page, 'Two pictures were left out.')
-    await button(page, 'Write a note').click()
+    await getButton(page, 'Copy').click()
+    const told = getToast(page, 'Two pictures were left out.')
+    await getButton(page, 'Write a note').click()
     for (const label of ['To', 'Note', 'Greeting']) {
       const field = page.getByLabel(label, { exact: true })
       await field.fill('Dana')
       await expect.poll(() => doOverlap(told, field)).toBe(false)
-      expect(await doOverlap(told, button(page, 'Save'))).toBe(false)
+      expect(await doOverlap(told, getButton(page, 'Save'))).toBe(false)
     }
 
     // A button in a toast works, although any click removes the toast.
-    await button(page, 'Save').click()
-    await button(page, 'Show it').click()
+    await getButton(page, 'Save').click()
+    await getButton(page, 'Show it').click()
     await expect(page.getByRole('list', { name: 'Parts' })).toBeVisible()
-    await expect(toast(page, 'The note is saved.')).toBeHidden()
+    await expect(getToast(page, 'The note is saved.')).toBeHidden()
   })
 
 test('screen readers announce each toast exactly once', async ({ page, kit }) => {
@@ -106,12 +106,12 @@ test('screen readers announce each toast exactly once', async ({ page, kit }) =>
     new MutationObserver(note).observe(region, { childList: true, subtree: true })
     return texts
   })
-  await button(page, 'Add Part 1').click()
+  await getButton(page, 'Add Part 1').click()
   await expect(place).toHaveText(/Added Part 1\./)
   await page.clock.runFor(500)
   expect((await said.jsonValue()).filter((text) => text?.includes('Added'))).toHaveLength(1)
-  await button(page, 'Write a note').click()
-  await button(page, 'Save').click()
+  await getButton(page, 'Write a note').click()
+  await getButton(page, 'Save').click()
   await expect(place).toHaveText(/The note is saved\./)
   expect(await place.evaluate((now, before) => now === before, known)).toBe(true)
 })

@@ -6,23 +6,23 @@ const STALE =
   'New information is available. Finish or cancel your edit to refresh; your draft is preserved.'
 const FAILED = 'The latest information could not be loaded. Reopen this panel to try again.'
 
-test('a panel shows changes made by others, but not while the user is editing something in it', async ({
+test('a panel shows changes made by colleagues, but not while the user is editing something in it', async ({
   page,
   kit,
 }) => {
   await kit.open('workspace')
-  await addAsColleague(page)
-  await expect(appointments(page)).toHaveCount(3)
+  await addAppointmentAsColleague(page)
+  await expect(getAppointments(page)).toHaveCount(3)
 
   const draft = page.getByLabel('New appointment')
   await draft.fill('Call Dana')
-  await addAsColleague(page)
+  await addAppointmentAsColleague(page)
   await expect(page.getByRole('status')).toHaveText(STALE)
-  await expect(appointments(page)).toHaveCount(3)
+  await expect(getAppointments(page)).toHaveCount(3)
   await expect(draft).toHaveValue('Call Dana')
 
   await draft.clear()
-  await expect(appointments(page)).toHaveCount(4)
+  await expect(getAppointments(page)).toHaveCount(4)
   await expect(page.getByRole('status')).toHaveCount(0)
 })
 
@@ -35,13 +35,13 @@ test.describe('during a click', () => {
       kit,
     }) => {
       await kit.open('workspace')
-      await expect(appointments(page)).toHaveCount(2)
+      await expect(getAppointments(page)).toHaveCount(2)
       await page.getByLabel('New appointment').fill('Call Dana')
       await page.getByText('A colleague adds one').evaluate((button: HTMLElement) => {
         window.addEventListener('pointerdown', () => button.click(), { once: true })
       })
       await page.getByRole('button', { name: 'Refresh' })[by]()
-      await expect(appointments(page)).toHaveCount(3)
+      await expect(getAppointments(page)).toHaveCount(3)
       await expect(page.getByRole('status')).toHaveText(STALE)
     })
 
@@ -63,19 +63,19 @@ test.describe('during a click', () => {
   })
 })
 
-test('if refreshing a panel fails, it shows a message and keeps its old data', async ({
+test('if refreshing a panel fails, a message appears and the old data stays visible', async ({
   page,
   kit,
 }) => {
   await kit.open('workspace')
   await page.getByLabel('The service is down').check()
-  await addAsColleague(page)
+  await addAppointmentAsColleague(page)
   await expect(page.getByRole('status')).toHaveText(FAILED)
-  await expect(appointments(page)).toHaveCount(2)
+  await expect(getAppointments(page)).toHaveCount(2)
   await page.getByLabel('The service is down').uncheck()
-  await addAsColleague(page)
+  await addAppointmentAsColleague(page)
   await expect(page.getByRole('status')).toHaveCount(0)
-  await expect(appointments(page)).toHaveCount(4)
+  await expect(getAppointments(page)).toHaveCount(4)
 })
 
 test('a hidden panel doesn’t load anything, and reloads when it is shown again', async ({
@@ -100,15 +100,15 @@ test('the message about a failed refresh disappears when the user reloads the da
 }) => {
   await kit.open('workspace')
   await page.getByLabel('The service is down').check()
-  await addAsColleague(page)
+  await addAppointmentAsColleague(page)
   await expect(page.getByRole('status')).toHaveText(FAILED)
   await page.getByLabel('The service is down').uncheck()
   await clickButton(page, 'Refresh')
-  await expect(appointments(page)).toHaveCount(3)
+  await expect(getAppointments(page)).toHaveCount(3)
   await expect(page.getByRole('status')).toHaveCount(0)
 })
 
-test('refreshing a panel restores its scroll position, except for a list that the user is scrolling', async ({
+test('refreshing a panel restores the scroll positions of its lists, except for a list that the user is scrolling', async ({
   kit,
 }) => {
   await kit.open()
@@ -193,7 +193,7 @@ test('new rows in a nested list don’t move the row in view, even while its men
     const menu = entry.querySelector<HTMLElement>('[popover]')!
     menu.style.cssText = 'inset: 40px auto auto 0; margin: 0'
     menu.showPopover()
-    // The entry is in the middle of the outer list, too.
+    // Scroll so that the entry is in view.
     scroller.scrollTop = 450
     const before = entry.getBoundingClientRect().top
     const putBack = rememberRowPosition(scroller)
@@ -235,10 +235,10 @@ test('a new row doesn’t move the row below it while the pointer is moving over
   await kit.open()
   const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
   /**
-   * Inserts a row at this index while the pointer is on the last visible row. Returns how far that
-   * row moves.
+   * Inserts a row at index `at` while the pointer is over the last visible row. Returns by how many
+   * pixels the visible row has moved.
    */
-  const moved = (isMoving: boolean, at: number) =>
+  const insertRowAndMeasureShift = (isMoving: boolean, at: number) =>
     scroll.evaluate(
       async ({ trackScroll }, [moves, place]) => {
         const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
@@ -259,10 +259,14 @@ test('a new row doesn’t move the row below it while the pointer is moving over
       },
       [isMoving, at] as const,
     )
-  expect([await moved(true, 0), await moved(true, 4), await moved(false, 0)]).toEqual([0, 0, 40])
+  expect([
+    await insertRowAndMeasureShift(true, 0),
+    await insertRowAndMeasureShift(true, 4),
+    await insertRowAndMeasureShift(false, 0),
+  ]).toEqual([0, 0, 40])
 })
 
-test('a panel reports its records to the assistant once, and again when the page becomes visible', async ({
+test('a panel reports its records to the assistant, and reports later changes only while the page is visible', async ({
   page,
   kit,
 }) => {
@@ -276,11 +280,11 @@ test('a panel reports its records to the assistant once, and again when the page
   await expect.poll(() => saved).toHaveLength(1)
   expect(saved[0]).toMatchObject({ actor_id: 7, panel: 'calendar', thread_id: null })
 
-  await setHidden(page, true)
-  await addAsColleague(page)
-  await expect(appointments(page)).toHaveCount(3)
+  await setPageHidden(page, true)
+  await addAppointmentAsColleague(page)
+  await expect(getAppointments(page)).toHaveCount(3)
   expect(saved).toHaveLength(1)
-  await setHidden(page, false)
+  await setPageHidden(page, false)
   await expect.poll(() => saved).toHaveLength(2)
 
   await page.getByText('What the assistant sees').click()
@@ -289,12 +293,12 @@ test('a panel reports its records to the assistant once, and again when the page
   expect(saved).toHaveLength(2)
 })
 
-const appointments = (page: Page) =>
+const getAppointments = (page: Page) =>
   page.getByRole('list', { name: 'Appointments' }).getByRole('listitem')
 
-const addAsColleague = (page: Page) => page.getByText('A colleague adds one').click()
+const addAppointmentAsColleague = (page: Page) => page.getByText('A colleague adds one').click()
 
-const setHidden = (page: Page, hidden: boolean) =>
+const setPageHidden = (page: Page, hidden: boolean) =>
   page.evaluate((value) => {
     Object.defineProperty(document, 'hidden', { value, configurable: true })
     document.dispatchEvent(new Event('visibilitychange'))

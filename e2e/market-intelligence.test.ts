@@ -11,18 +11,19 @@ import {
   clickImmediately,
 } from './user.ts'
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
-const searchType = (page: Page, name: string) =>
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const getRow = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
+const selectSearchType = (page: Page, name: string) =>
   page.getByRole('combobox', { name: 'Search type' }).selectOption(name)
-const panel = (page: Page) => page.getByRole('region', { name: 'Market Intelligence', exact: true })
+const getPanel = (page: Page) =>
+  page.getByRole('region', { name: 'Market Intelligence', exact: true })
 
-async function search(page: Page, text: string) {
+async function searchBusinesses(page: Page, text: string) {
   await page.getByLabel('Business name or category and location').fill(text)
   await clickButton(page, 'Search')
 }
 
-async function openList(page: Page, service: ServiceControl, title: string) {
+async function openBusinessList(page: Page, service: ServiceControl, title: string) {
   const { jobs } = await service.request<{ jobs: { id: number; title: string }[] }>(
     'GET /api/mi/jobs',
   )
@@ -63,7 +64,7 @@ test('in Market Intelligence, company names that load late don’t move other co
   await service.stageResponse('GET /api/mi/runs', { body: { runs } })
   await page.goto('/?openMarketIntel=1')
   const company = page.getByRole('combobox', { name: 'Research company' })
-  const alert = panel(page).getByRole('alert')
+  const alert = getPanel(page).getByRole('alert')
   await expect(alert).toContainText('No credits left.')
   const before = await company.boundingBox()
   await service.release('names')
@@ -71,7 +72,7 @@ test('in Market Intelligence, company names that load late don’t move other co
   expect(await company.boundingBox()).toEqual(before)
 
   const read = await alert.elementHandle()
-  await tab(page, 'Competitors')
+  await openTab(page, 'Competitors')
   await expect(page.getByText('Understand your competitors')).toBeVisible()
   // If this element were replaced, screen readers would announce it again.
   expect(await read?.evaluate((element) => element.isConnected)).toBe(true)
@@ -84,7 +85,7 @@ test('businesses found by a search can be saved as a list, and one of them can b
   await page.goto('/')
   await openTool(page, 'SALES & MARKETING', 'Market Intelligence')
   const answered = page.waitForResponse('**/api/mi/search?*')
-  await search(page, 'property managers in Port Alder')
+  await searchBusinesses(page, 'property managers in Port Alder')
   const found = (await (await answered).json()) as { results: { name: string }[] }
   const heard = page.locator('.qv-toasts')
   await expect(heard).toHaveText(`${found.results.length} businesses found.`)
@@ -97,7 +98,7 @@ test('businesses found by a search can be saved as a list, and one of them can b
   await expect(page.getByRole('checkbox', { name: 'Select Tideway Homes' })).toBeChecked()
   await clickButton(page, 'Save list & research (3)')
   await expect(page.getByText(/^Enriching/)).toBeVisible()
-  await expect(row(page, 'Lighthouse Row')).toHaveCount(0)
+  await expect(getRow(page, 'Lighthouse Row')).toHaveCount(0)
   const saves = await service.getRequests('POST /api/mi/save')
   expect(
     new Set(
@@ -112,8 +113,8 @@ test('businesses found by a search can be saved as a list, and one of them can b
   await service.finishJobs()
   await expect(heard).toHaveText('Research finished.')
   await expect(page.getByText(/Research finished — 3 of 3/)).toBeVisible()
-  await row(page, 'Tideway Homes').hover()
-  await row(page, 'Tideway Homes').getByRole('button', { name: 'Save / review updates' }).click()
+  await getRow(page, 'Tideway Homes').hover()
+  await getRow(page, 'Tideway Homes').getByRole('button', { name: 'Save / review updates' }).click()
   await clickButton(page, 'Add business to Lead Tracker')
   const saved = 'Tideway Homes is in your Lead Tracker.'
   await expect(page.getByText(saved)).toBeVisible()
@@ -131,35 +132,35 @@ test('the results of a business search are kept if the next search fails, and ar
 }) => {
   const questions = answerDialogs(page, 'no')
   await page.goto('/?openMarketIntel=1')
-  await search(page, 'dentists')
-  await expect(row(page, 'Bright Cove Dental')).toBeVisible()
+  await searchBusinesses(page, 'dentists')
+  await expect(getRow(page, 'Bright Cove Dental')).toBeVisible()
   await service.stageResponse('GET /api/mi/search', { status: 502, body: {} })
-  await search(page, 'roofers')
+  await searchBusinesses(page, 'roofers')
   await expect(page.getByRole('alert')).toContainText('HTTP 502')
-  await expect(row(page, 'Bright Cove Dental')).toBeVisible()
+  await expect(getRow(page, 'Bright Cove Dental')).toBeVisible()
   await clickButton(page, 'New search')
-  await expect(row(page, 'Bright Cove Dental')).toBeVisible()
+  await expect(getRow(page, 'Bright Cove Dental')).toBeVisible()
   expect(questions).toEqual(['Start a new search? Unsaved results will be replaced.'])
 
-  // Enter starts a new search while the first one is still pending.
+  // Pressing Enter starts a new search although the first one is still pending.
   await service.stageResponse('GET /api/mi/search', { hold: 'slow' })
-  await search(page, 'restaurants')
+  await searchBusinesses(page, 'restaurants')
   const words = page.getByLabel('Business name or category and location')
   await words.fill('roofers')
   await words.press('Enter')
-  await expect(row(page, 'Ridgeline Roofing')).toBeVisible()
+  await expect(getRow(page, 'Ridgeline Roofing')).toBeVisible()
   await service.release('slow')
 
   await service.stageResponse('GET /api/mi/search', { hold: 'late' })
-  await search(page, 'restaurants')
-  await tab(page, 'Competitors')
-  await search(page, 'roofers')
-  await expect(row(page, 'Ridgeline Roofing')).toBeVisible()
+  await searchBusinesses(page, 'restaurants')
+  await openTab(page, 'Competitors')
+  await searchBusinesses(page, 'roofers')
+  await expect(getRow(page, 'Ridgeline Roofing')).toBeVisible()
   await service.release('late')
-  await tab(page, 'Find Leads')
-  await expect(row(page, 'Noodle Pier')).toBeVisible()
-  await tab(page, 'Competitors')
-  await expect(row(page, 'Noodle Pier')).toHaveCount(0)
+  await openTab(page, 'Find Leads')
+  await expect(getRow(page, 'Noodle Pier')).toBeVisible()
+  await openTab(page, 'Competitors')
+  await expect(getRow(page, 'Noodle Pier')).toHaveCount(0)
 })
 
 test('the results of a business search are scrolled into view below a long form', async ({
@@ -167,10 +168,10 @@ test('the results of a business search are scrolled into view below a long form'
 }) => {
   await page.setViewportSize({ width: 1100, height: 700 })
   await page.goto('/?openMarketIntel=1')
-  await searchType(page, 'Company Search')
+  await selectSearchType(page, 'Company Search')
   await page.getByLabel('Industry / Keywords').fill('roof')
   await clickButton(page, 'Search Companies')
-  await expect(row(page, 'Ridgeline Roofing')).toBeInViewport()
+  await expect(getRow(page, 'Ridgeline Roofing')).toBeInViewport()
 })
 
 test('contact details of several people are looked up one after another, at the price that the user has confirmed', async ({
@@ -178,8 +179,8 @@ test('contact details of several people are looked up one after another, at the 
   service,
 }) => {
   const questions = confirmDialogs(page)
-  await openList(page, service, 'Landlords near the harbor')
-  const office = row(page, 'Quayside Rentals').first()
+  await openBusinessList(page, service, 'Landlords near the harbor')
+  const office = getRow(page, 'Quayside Rentals').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
   await clickButton(page, /^Find contact details/)
@@ -201,7 +202,8 @@ test('contact details of several people are looked up one after another, at the 
   await page.getByRole('button', { name: 'Accept this match' }).first().click()
   await expect(page.getByText('The match was accepted.').first()).toBeVisible()
   await expect(page.getByRole('link', { name: 'petra@quayside.example' }).first()).toBeVisible()
-  // The status of the lookup is shown next to the people, and not above the list as well.
+  // The status of the lookup is shown next to the people, so it must not appear above the list,
+  // too.
   await expect(page.getByText('Contact lookup · In progress')).toHaveCount(1)
 })
 
@@ -210,8 +212,8 @@ test('looking up contact details continues while the user opens another tab of M
   service,
 }) => {
   confirmDialogs(page)
-  await openList(page, service, 'Landlords near the harbor')
-  const office = row(page, 'Quayside Rentals').first()
+  await openBusinessList(page, service, 'Landlords near the harbor')
+  const office = getRow(page, 'Quayside Rentals').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
   await clickButton(page, /^Find contact details/)
@@ -221,21 +223,21 @@ test('looking up contact details continues while the user opens another tab of M
   await service.stageResponse(route, { with: { first_name: 'Ilse' }, hold: 'first' })
   await clickButton(page, 'Check email')
   await expect(page.getByText('Checking Ilse Marsh · 1 of 3…')).toBeVisible()
-  await tab(page, 'Competitors')
+  await openTab(page, 'Competitors')
   await service.release('first')
   await expect.poll(() => getLookedUpNames(service)).toEqual(['Ilse', 'Leila', 'Theo'])
-  await tab(page, 'Find Leads')
+  await openTab(page, 'Find Leads')
   await expect(page.getByText('3 contact checks processed.')).toBeVisible()
   await expect(page.getByText('ilse.marsh@people.example')).toBeVisible()
 
-  // Closing the panel stops the lookup, because each further person costs credits.
+  // Closing the panel stops the lookup, because each additional person costs credits.
   for (const name of ['Ilse Marsh', 'Leila Kaur'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
   await service.stageResponse(route, { with: { first_name: 'Ilse' }, hold: 'last' })
   await clickButton(page, 'Recheck email')
   await expect(page.getByText('Checking Ilse Marsh · 1 of 2…')).toBeVisible()
   await clickButton(page, 'Close Market Intelligence')
-  await expect(panel(page)).toHaveCount(0)
+  await expect(getPanel(page)).toHaveCount(0)
   const answered = page.waitForResponse('**/apollo-reveal')
   await service.release('last')
   await (await answered).finished()
@@ -247,18 +249,18 @@ test('switching tabs and returning to a list of businesses doesn’t reload the 
   page,
   service,
 }) => {
-  await openList(page, service, 'Landlords near the harbor')
-  await expect(row(page, 'Tideway Homes')).toBeVisible()
+  await openBusinessList(page, service, 'Landlords near the harbor')
+  await expect(getRow(page, 'Tideway Homes')).toBeVisible()
   const id = new URL(page.url()).searchParams.get('mi_job_id')
-  const read = async () => (await service.getRequests(`GET /api/mi/jobs/${id}`)).length
-  const before = await read()
-  await tab(page, 'Competitors')
-  await tab(page, 'Find Leads')
-  await expect(row(page, 'Tideway Homes')).toBeVisible()
+  const countLoads = async () => (await service.getRequests(`GET /api/mi/jobs/${id}`)).length
+  const before = await countLoads()
+  await openTab(page, 'Competitors')
+  await openTab(page, 'Find Leads')
+  await expect(getRow(page, 'Tideway Homes')).toBeVisible()
   await clickButton(page, 'Saved lists')
   await clickButton(page, 'Current results')
-  await expect(row(page, 'Tideway Homes')).toBeVisible()
-  expect(await read()).toBe(before)
+  await expect(getRow(page, 'Tideway Homes')).toBeVisible()
+  expect(await countLoads()).toBe(before)
 })
 
 test('the “Deep Dive” into a business shows its progress and then its report', async ({
@@ -266,7 +268,7 @@ test('the “Deep Dive” into a business shows its progress and then its report
   service,
 }) => {
   const questions = confirmDialogs(page)
-  await openList(page, service, 'Landlords near the harbor')
+  await openBusinessList(page, service, 'Landlords near the harbor')
   await page.getByRole('checkbox', { name: 'Select Tideway Homes' }).check()
   await clickButton(page, /^Deep Dive \(1/)
   await expect(page.getByText('Deep Dive Analysis Running')).toBeVisible()
@@ -281,7 +283,7 @@ test('market research and plans also work if the service sends their IDs as stri
   service,
 }) => {
   confirmDialogs(page)
-  await openList(page, service, 'Landlords near the harbor')
+  await openBusinessList(page, service, 'Landlords near the harbor')
   const job_id = Number(new URL(page.url()).searchParams.get('mi_job_id'))
   await service.stageResponse('POST /api/mi/deep-dive', {
     body: { deep_dive_ids: ['run-a', 'run-b'] },
@@ -300,8 +302,8 @@ test('market research and plans also work if the service sends their IDs as stri
 
   const plans = [{ id: 'plan-a', title: 'Spring plan' }]
   await service.stageResponse('GET /api/mi/plans', { body: { plans }, times: 9 })
-  await tab(page, 'All Saved Research')
-  await tab(page, 'Business Plans')
+  await openTab(page, 'All Saved Research')
+  await openTab(page, 'Business Plans')
   await clickButton(page, 'Delete plan Spring plan')
   await expect.poll(() => service.getRequests('DELETE /api/mi/plans/plan-a')).toHaveLength(1)
 })
@@ -319,7 +321,7 @@ test('nearby businesses are saved with unchanged data, and visit lists also work
     body: { lists: [{ id: '0012', title: 'Old round' }] },
   })
   await page.goto('/?openMarketIntel=1')
-  await searchType(page, 'Find nearby businesses')
+  await selectSearchType(page, 'Find nearby businesses')
   const answered = page.waitForResponse('**/api/mi/search?nearby_action=search&*')
   await clickButton(page, 'Find nearby businesses')
   const { results, query } = (await (await answered).json()) as typeof body
@@ -358,7 +360,7 @@ test('going back from a “Deep Dive” report scrolls to its business in the li
   page,
   service,
 }) => {
-  await openList(page, service, 'Landlords near the harbor')
+  await openBusinessList(page, service, 'Landlords near the harbor')
   await page.getByRole('button', { name: 'Quayside Rentals' }).first().click()
   await clickButton(page, 'View full deep dive report →')
   await expect(page.getByRole('article', { name: 'Quayside Rentals' })).toBeInViewport()
@@ -372,7 +374,7 @@ test('a list of businesses to visit near an address can be created, edited and p
   service,
 }) => {
   await page.goto('/?openMarketIntel=1')
-  await searchType(page, 'Find nearby businesses')
+  await selectSearchType(page, 'Find nearby businesses')
   const address = page.getByLabel('Near this location')
   await expect(address).toHaveValue(/Harbor Street/)
   await address.fill('Springfield')
@@ -415,11 +417,11 @@ test('a list of businesses to visit near an address can be created, edited and p
   await expect(paper.getByText('Ask for Hugo')).toBeVisible()
   await expect(paper.getByText(/^Google Maps · Page 1/)).toBeVisible()
 
-  // The results are still there after switching tabs, and an opened visit list is scrolled into
+  // The results must still be there after switching tabs. Opening a visit list must scroll it into
   // view.
   await service.clearStagedResponses()
-  await tab(page, 'Import')
-  await tab(page, 'Find Leads')
+  await openTab(page, 'Import')
+  await openTab(page, 'Find Leads')
   await expect(address).toHaveValue(/^12 Harbor Street/)
   await expect(page.getByRole('checkbox', { name: 'Select Quayside Rentals' })).toBeVisible()
   await page.getByText(/^Saved visit lists/).click()
@@ -461,45 +463,50 @@ test('in a visit list, the next visit can be edited while the previous one is be
 }) => {
   confirmDialogs(page)
   const near = 'GET /api/mi/search'
-  const visit = (name: string) => ({ place_id: name, name, status: 'not_visited', note: '' })
-  // The same visit list can have its ID as a number or as a string.
+  const createVisit = (name: string) => ({ place_id: name, name, status: 'not_visited', note: '' })
+  // The service may send the ID of the same visit list as a number or as a string.
   const lists = [
     { id: 12, title: 'Harbor round' },
     { id: 13, title: 'Oak Lane' },
   ]
-  const round = { ...lists[0], id: '12', total: 2, items: [visit('Quayside'), visit('Seaview')] }
+  const round = {
+    ...lists[0],
+    id: '12',
+    total: 2,
+    items: [createVisit('Quayside'), createVisit('Seaview')],
+  }
   await service.stageResponse(near, { with: { nearby_action: 'lists' }, body: { lists } })
   await service.stageResponse(near, { with: { nearby_action: 'list' }, times: 2, body: round })
   await page.goto('/?openMarketIntel=1')
-  await searchType(page, 'Find nearby businesses')
+  await selectSearchType(page, 'Find nearby businesses')
   await page.getByText(/^Saved visit lists/).click()
   await clickButton(page, 'Harbor round')
 
-  const note = (name: string) => page.getByRole('group', { name }).getByLabel('Notes')
+  const getNotesField = (name: string) => page.getByRole('group', { name }).getByLabel('Notes')
   const save = 'POST /api/mi/save'
   await service.stageResponse(save, { hold: 'visit', body: {} })
-  await note('Quayside').click()
+  await getNotesField('Quayside').click()
   await page.keyboard.type('Ask for Hugo')
   await clickImmediately(
     page.getByRole('group', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
   )
-  await note('Seaview').click()
+  await getNotesField('Seaview').click()
   await page.keyboard.type('Dog in ')
   await service.release('visit')
   await expect(page.getByText('Visit updated.')).toBeVisible()
   await page.keyboard.type('the yard')
-  await expect(note('Seaview')).toHaveValue('Dog in the yard')
-  await expect(note('Quayside')).toHaveValue('Ask for Hugo')
+  await expect(getNotesField('Seaview')).toHaveValue('Dog in the yard')
+  await expect(getNotesField('Quayside')).toHaveValue('Ask for Hugo')
 
   await service.stageResponse(save, { hold: 'deleted', body: {} })
   await clickImmediately(page.getByRole('button', { name: 'Delete Harbor round' }))
   await expect(page.getByRole('button', { name: 'Harbor round', exact: true })).toBeHidden()
   await service.release('deleted')
-  await expect(note('Seaview')).toBeHidden()
+  await expect(getNotesField('Seaview')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Oak Lane', exact: true })).toBeVisible()
 })
 
-test('two notification settings that are changed in quick succession are both saved', async ({
+test('changing two notification settings of Market Intelligence quickly saves both of them', async ({
   page,
   service,
 }) => {
@@ -517,7 +524,7 @@ test('two notification settings that are changed in quick succession are both sa
   })
 })
 
-test('the details of twenty areas are loaded with at most two requests at a time', async ({
+test('the details of twenty residential areas are loaded with at most two requests at a time', async ({
   page,
   service,
 }) => {
@@ -528,16 +535,16 @@ test('the details of twenty areas are loaded with at most two requests at a time
   const route = `GET /api/mi/residential/${id}`
   await service.stageResponse(route, { with: { overview: '1' }, hold: 'details', times: 99 })
   await page.goto('/?openMarketIntel=1')
-  await searchType(page, 'Find residential areas')
+  await selectSearchType(page, 'Find residential areas')
   await clickButton(page, 'Saved lists')
-  await row(page, 'Port Alder, OR').getByRole('button').click()
+  await getRow(page, 'Port Alder, OR').getByRole('button').click()
   await expect(page.getByText(/^20 ZIP areas compared/)).toBeVisible()
-  const asked = async () =>
+  const countDetailRequests = async () =>
     (await service.getRequests(route)).filter(({ query }) => query['area_details']).length
-  await expect.poll(asked).toBe(2)
+  await expect.poll(countDetailRequests).toBe(2)
   await service.clearStagedResponses()
   await expect(page.getByText(/median income/)).toHaveCount(20)
-  expect(await asked()).toBe(20)
+  expect(await countDetailRequests()).toBe(20)
 
   await page.getByText('ZIP 97138 · 9,200 households').click()
   await page.getByText('See map & mailing routes').click()
@@ -549,16 +556,19 @@ test('the details of twenty areas are loaded with at most two requests at a time
   await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(/ZIP area 97141/)
 })
 
-test('a market report opens once it is finished', async ({ page, service }) => {
+test('a market report opens once it is finished, and a retry after a lost response doesn’t request a second one', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openMarketIntel=1')
-  await tab(page, 'Market Report')
+  await openTab(page, 'Market Report')
   await page.getByLabel('Address or Location').fill('Harrow Bay')
   await service.stageResponse('GET /api/mi/location-analysis', { lose: true })
   await clickButton(page, 'Generate Market Report')
   await expect(page.getByRole('alert')).toContainText('could not be reached')
   await clickButton(page, 'Generate Market Report')
   await expect(page.getByText('This typically takes')).toBeVisible()
-  await tab(page, 'Import')
+  await openTab(page, 'Import')
   await service.finishJobs()
   await expect(page.getByText('Report for Harrow Bay')).toBeVisible()
   const asked = await service.getRequests('GET /api/mi/location-analysis')
@@ -570,7 +580,7 @@ test('a CSV file of businesses can be imported as a list after its columns were 
   service,
 }) => {
   await page.goto('/?openMarketIntel=1')
-  await tab(page, 'Import')
+  await openTab(page, 'Import')
   const buffer = Buffer.from('Firm,Phone,Town\nHarbor Flats,555-1,Port Alder\n,555-2,Millbrook\n')
   const chooser = page.waitForEvent('filechooser')
   await clickButton(page, 'Select CSV file')
@@ -588,18 +598,18 @@ test('a CSV file of businesses can be imported as a list after its columns were 
   await expect(page.getByRole('combobox', { name: 'Map name' })).toHaveValue('firm')
   await clickButton(page, 'Import & Enrich 2 Rows')
   await expect(page.getByRole('heading', { name: 'harbor' })).toBeVisible()
-  await expect(row(page, 'Harbor Flats')).toBeVisible()
+  await expect(getRow(page, 'Harbor Flats')).toBeVisible()
 })
 
-test('the title of a saved business list stays in its field if it is rejected, and deleting the list also closes it', async ({
+test('the new title of a business list stays in its field if it is rejected, and the list closes when it is deleted', async ({
   page,
   service,
 }) => {
   confirmDialogs(page)
-  await openList(page, service, 'Landlords near the harbor')
+  await openBusinessList(page, service, 'Landlords near the harbor')
   // After switching tabs, the focus stays on the selected tab.
-  await tab(page, 'Competitors')
-  await tab(page, 'Find Leads')
+  await openTab(page, 'Competitors')
+  await openTab(page, 'Find Leads')
   await expect(page.getByRole('heading', { name: 'Landlords near the harbor' })).toBeVisible()
   await expect(page.getByRole('tab', { name: 'Find Leads' })).toBeFocused()
   await clickButton(page, 'Saved lists')
@@ -624,9 +634,9 @@ test('the title of a saved business list stays in its field if it is rejected, a
   await clickButton(page, 'List actions: Harbor landlords')
   await service.stageResponse('DELETE /api/mi/jobs/*', { hold: 'deleted' })
   await page.getByRole('menuitem', { name: 'Delete saved list' }).click()
-  await expect(row(page, 'Harbor landlords')).toBeHidden()
+  await expect(getRow(page, 'Harbor landlords')).toBeHidden()
   await service.release('deleted')
-  await expect(row(page, 'Harbor landlords')).toHaveCount(0)
+  await expect(getRow(page, 'Harbor landlords')).toHaveCount(0)
   await clickButton(page, 'New search')
   await expect(page.getByLabel('Business name or category and location')).toBeVisible()
 })
@@ -636,8 +646,8 @@ test('a list of 1,200 businesses renders only the rows in view, and selecting a 
   service,
 }) => {
   await watchRenders(page)
-  await openList(page, service, 'Harbor County directory')
-  await expect(row(page, 'Harbor County Business 1').first()).toBeVisible()
+  await openBusinessList(page, service, 'Harbor County directory')
+  await expect(getRow(page, 'Harbor County Business 1').first()).toBeVisible()
   expect(await page.locator('[data-mi-result-id]').count()).toBeLessThanOrEqual(100)
   const renders = await getRenders(page, () =>
     page.getByRole('checkbox', { name: 'Select Harbor County Business 7', exact: true }).check(),
@@ -667,12 +677,12 @@ test('“View affected business” scrolls to the business, even far down in a l
   await expect(business).toContainText(name)
 })
 
-test('clicking “Save / review updates” of a person a second time scrolls to the review again', async ({
+test('clicking “Save / review updates” of a person again scrolls back to the review', async ({
   page,
   service,
 }) => {
-  await openList(page, service, 'Landlords near the harbor')
-  const business = row(page, 'Quayside Rentals')
+  await openBusinessList(page, service, 'Landlords near the harbor')
+  const business = getRow(page, 'Quayside Rentals')
   await business.getByRole('button', { name: 'Research options' }).click()
   await clickButton(page, /^Find contact details/)
   await clickButton(
@@ -689,18 +699,18 @@ test('clicking “Save / review updates” of a person a second time scrolls to 
   await expect(review).toBeInViewport()
 })
 
-test.describe('on a phone with animations', () => {
+test.describe('phones with animations', () => {
   test.use({
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,
     contextOptions: { reducedMotion: 'no-preference' },
   })
-  test('a section that was just expanded stays in view while the section above it collapses', async ({
+  test('on a phone, a section of a business that was just expanded stays in view while the section above it collapses', async ({
     page,
     service,
   }) => {
-    await openList(page, service, 'Landlords near the harbor')
+    await openBusinessList(page, service, 'Landlords near the harbor')
     await clickButton(page, /^Quayside Rentals/)
     const people = page.locator('summary', { hasText: /^People/ })
     await people.click()
@@ -717,15 +727,15 @@ for (const [name, device] of Object.entries({
   test.describe(name, () => {
     test.use(device)
     test('the business lists of Market Intelligence are accessible', async ({ page, service }) => {
-      await openList(page, service, 'Landlords near the harbor')
+      await openBusinessList(page, service, 'Landlords near the harbor')
       await clickButton(page, /^Quayside Rentals/)
-      const check = async () => {
+      const expectNoViolations = async () => {
         expect(await getViolations(page, '.qv-market')).toEqual([])
       }
-      await expect(panel(page).getByText('View on Maps').first()).toBeVisible()
-      await check()
+      await expect(getPanel(page).getByText('View on Maps').first()).toBeVisible()
+      await expectNoViolations()
       await clickButton(page, 'Saved lists')
-      await expect(row(page, 'Restaurants with flat roofs')).toBeVisible()
-      await check()
+      await expect(getRow(page, 'Restaurants with flat roofs')).toBeVisible()
+      await expectNoViolations()
     })
   })

@@ -5,7 +5,7 @@ import { answerDialogs } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).click()
-const panel = (page: Page) => page.getByRole('region', { name: 'Meeting Notes', exact: true })
+const getPanel = (page: Page) => page.getByRole('region', { name: 'Meeting Notes', exact: true })
 
 async function openMeeting(page: Page, title: string | RegExp) {
   await page.goto('/?openMeetingNotes=1')
@@ -17,7 +17,7 @@ async function createMeeting(page: Page, title: string) {
   await clickMatchingButton(page, 'New Meeting')
   await page.getByLabel('Meeting title').fill(title)
   await clickMatchingButton(page, 'Create Meeting')
-  await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+  await expect(getPanel(page).getByRole('button', { name: 'Record' })).toBeVisible()
 }
 
 const getMeetings = async (service: ServiceControl) =>
@@ -38,19 +38,21 @@ test('a meeting can be recorded, uploaded, transcribed and analyzed', async ({ p
     }
   })
   await clickMatchingButton(page, 'Record')
-  await expect(panel(page).getByRole('alert')).toContainText('Microphone access was denied.')
+  await expect(getPanel(page).getByRole('alert')).toContainText('Microphone access was denied.')
   await clickMatchingButton(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
-  // The panel's own buttons don't leave it during a recording.
+  // During a recording, going back within the panel is rejected.
   await clickMatchingButton(page, 'Back to Meeting Notes')
-  await expect(panel(page).getByRole('alert')).toContainText('Stop recording and finish uploading')
+  await expect(getPanel(page).getByRole('alert')).toContainText(
+    'Stop recording and finish uploading',
+  )
   await clickMatchingButton(page, 'Dismiss error')
 
   await service.stageResponse('POST /api/meetings/*', { drop: true })
   await clickMatchingButton(page, /^Stop/)
   await expect(page.getByText('Your recording is still here.')).toBeVisible()
   await clickMatchingButton(page, 'Retry upload')
-  await expect(panel(page).getByText(/^recording_\d+\.webm/)).toBeVisible()
+  await expect(getPanel(page).getByText(/^recording_\d+\.webm/)).toBeVisible()
   await clickMatchingButton(page, 'Transcribe')
   await expect(page.getByText('Queued...')).toBeVisible()
   await service.finishJobs()
@@ -60,10 +62,10 @@ test('a meeting can be recorded, uploaded, transcribed and analyzed', async ({ p
   await expect(
     page.getByText(/^The local service can’t hear.* The Harbor Street roof begins/),
   ).toBeVisible()
-  await expect(panel(page).getByRole('link', { name: 'Export' })).toBeVisible()
+  await expect(getPanel(page).getByRole('link', { name: 'Export' })).toBeVisible()
 })
 
-test('if the panel closes during a recording, the recording is kept until it is uploaded', async ({
+test('if Meeting Notes is closed during a recording, the recording is kept until it is uploaded', async ({
   page,
   service,
 }) => {
@@ -79,7 +81,7 @@ test('if the panel closes during a recording, the recording is kept until it is 
   await clickMatchingButton(page, 'Open tools')
   await clickMatchingButton(page, 'CLIENT & PROJECT WORK')
   await clickMatchingButton(page, 'Service Requests')
-  await expect(panel(page)).toBeHidden()
+  await expect(getPanel(page)).toBeHidden()
   await expect.poll(() => questions).toHaveLength(2)
   expect(questions).toEqual([
     'Leave Meeting Notes? You’ll lose unsaved edits, and any recording will stop.',
@@ -89,7 +91,7 @@ test('if the panel closes during a recording, the recording is kept until it is 
   await clickMatchingButton(page, 'Meeting Notes')
   await expect(page.getByText('Your recording is still here.')).toBeVisible()
   await clickMatchingButton(page, 'Retry upload')
-  await expect(panel(page).getByText(/^recording_/)).toBeVisible()
+  await expect(getPanel(page).getByText(/^recording_/)).toBeVisible()
   expect(
     (await getMeetings(service)).find(({ title }) => title === 'Yard talk')?.audio_path,
   ).toBeTruthy()
@@ -111,7 +113,7 @@ test('if a meeting is deleted during its recording, the recording can still be s
   await clickMatchingButton(page, 'Open tools')
   await clickMatchingButton(page, 'CLIENT & PROJECT WORK')
   await clickMatchingButton(page, 'Service Requests')
-  await expect(panel(page)).toBeHidden()
+  await expect(getPanel(page)).toBeHidden()
   await service.stageResponse('GET /api/meetings/access', {
     status: 503,
     body: { error: 'Out of order.' },
@@ -127,7 +129,7 @@ test('if a meeting is deleted during its recording, the recording can still be s
   await expect(page.getByRole('searchbox')).toBeVisible()
 })
 
-test('an uploaded recording is shown even if the meeting can’t be reloaded', async ({
+test('an uploaded recording of a meeting is shown even if the meeting can’t be reloaded', async ({
   page,
   service,
 }) => {
@@ -138,11 +140,11 @@ test('an uploaded recording is shown even if the meeting can’t be reloaded', a
   await (
     await chooser
   ).setFiles({ name: 'yard.mp3', mimeType: 'audio/mpeg', buffer: Buffer.alloc(5000, 1) })
-  await expect(panel(page).getByText('yard.mp3')).toBeVisible()
-  await expect(panel(page).getByRole('button', { name: 'Transcribe' })).toBeEnabled()
+  await expect(getPanel(page).getByText('yard.mp3')).toBeVisible()
+  await expect(getPanel(page).getByRole('button', { name: 'Transcribe' })).toBeEnabled()
 })
 
-test('when a meeting has been deleted, the form for a new meeting stays open', async ({
+test('deleting a meeting doesn’t close the form for a new meeting that was opened in the meantime', async ({
   page,
   service,
 }) => {
@@ -155,10 +157,10 @@ test('when a meeting has been deleted, the form for a new meeting stays open', a
   await page.getByLabel('Meeting title').fill('Yard talk')
   await service.release('deleted')
   await clickMatchingButton(page, 'Create Meeting')
-  await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+  await expect(getPanel(page).getByRole('button', { name: 'Record' })).toBeVisible()
 })
 
-test('if a meeting can’t be deleted after the user has left it, a dialog names the meeting', async ({
+test('if deleting a meeting fails after the user has left it, a dialog names the meeting', async ({
   page,
   service,
 }) => {
@@ -172,10 +174,10 @@ test('if a meeting can’t be deleted after the user has left it, a dialog names
   await clickMatchingButton(page, 'Delete meeting')
   await clickMatchingButton(page, 'Back to Meeting Notes')
   await clickMatchingButton(page, /^Monday round/)
-  await expect(panel(page).getByRole('heading', { name: 'Monday round' })).toBeVisible()
+  await expect(getPanel(page).getByRole('heading', { name: 'Monday round' })).toBeVisible()
   await service.release('deletion')
   await expect.poll(() => said.at(-1)).toBe('Safety training: Not just now.')
-  await expect(panel(page).getByRole('alert')).toHaveCount(0)
+  await expect(getPanel(page).getByRole('alert')).toHaveCount(0)
 })
 
 test('renaming a speaker in one line of a transcript changes the name in all lines', async ({
@@ -200,19 +202,19 @@ test('renaming a speaker in one line of a transcript changes the name in all lin
   const named = page.getByRole('button', { name: 'Rename speaker Priya' })
   await expect(named).toHaveCount(3)
 
-  // Two speakers with the same name couldn't be separated again, so the app asks first.
+  // Two speakers with the same name can't be separated again, so the app asks for confirmation.
   const questions = answerDialogs(page, 'no')
   await named.first().click()
   await field.fill('Speaker 1')
   await field.press('Enter')
   await expect(page.getByText('Choose another name.')).toBeVisible()
-  await panel(page).getByRole('heading', { name: 'Transcript' }).click()
+  await getPanel(page).getByRole('heading', { name: 'Transcript' }).click()
   await field.press('Escape')
   await expect(named).toHaveCount(3)
   expect(questions).toEqual(['“Speaker 1” is already a speaker here. Merge the two?'])
 })
 
-test('Meeting Notes isn’t shown as unavailable if checking the user’s access has failed, and the check can be repeated', async ({
+test('if checking the access to Meeting Notes fails, an error is shown instead of “not available”', async ({
   page,
   service,
 }) => {
@@ -221,7 +223,7 @@ test('Meeting Notes isn’t shown as unavailable if checking the user’s access
     body: { error: 'Out of order.' },
   })
   await page.goto('/?openMeetingNotes=1')
-  await expect(panel(page).getByRole('alert')).toContainText('Out of order.')
+  await expect(getPanel(page).getByRole('alert')).toContainText('Out of order.')
   await clickMatchingButton(page, 'Try again')
   await page.getByRole('searchbox').fill('nothing')
   await expect(page.getByText('No meetings yet')).toBeVisible()
@@ -251,9 +253,9 @@ test('meeting details that couldn’t be saved are kept, and a colleague’s not
   await expect(page.getByRole('alert')).toContainText('Not now.')
   await expect(client).toHaveValue('Milton & Sons')
   await clickMatchingButton(page, 'Save')
-  await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
-  await expect(panel(page).getByText('Copper was fine with her.')).toBeVisible()
-  // The list shows the change before it is reloaded.
+  await expect(getPanel(page).getByText('Milton & Sons')).toBeVisible()
+  await expect(getPanel(page).getByText('Copper was fine with her.')).toBeVisible()
+  // The list must show the change before it is reloaded.
   await service.stageResponse('GET /api/meetings', { hold: 'late' })
   await clickMatchingButton(page, 'Back to Meeting Notes')
   const row = page.getByRole('listitem').filter({ hasText: 'Milton Bakery gutters' })
@@ -272,12 +274,12 @@ test('typing more of the title while a meeting is being created doesn’t create
   await page.keyboard.type('Roof tal\n')
   await page.keyboard.type('k\n')
   await service.release('first')
-  await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+  await expect(getPanel(page).getByRole('button', { name: 'Record' })).toBeVisible()
   const titles = (await getMeetings(service)).map(({ title }) => title)
   expect(titles.filter((title) => title.startsWith('Roof tal'))).toEqual(['Roof talk'])
 })
 
-test('starting a recording keeps the meeting open, even if the user has just clicked “Back”', async ({
+test('starting a recording keeps the meeting open, even if the user has clicked “Back” immediately before', async ({
   page,
   service,
 }) => {
@@ -287,18 +289,18 @@ test('starting a recording keeps the meeting open, even if the user has just cli
   await service.stageResponse('PATCH /api/meetings/*', { hold: 'slow' })
   await clickMatchingButton(page, 'Save')
   await clickMatchingButton(page, 'Back to Meeting Notes')
-  await expect(panel(page).getByText('Saving your changes first…')).toBeVisible()
+  await expect(getPanel(page).getByText('Saving your changes first…')).toBeVisible()
   await clickMatchingButton(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop/ })).toBeVisible()
   await service.release('slow')
-  await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
+  await expect(getPanel(page).getByText('Milton & Sons')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Stop/ })).toBeVisible()
 })
 
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('the instructions for importing a recording stay open while a meeting is open', async ({
+  test('on a phone, the instructions for importing a recording stay open when a meeting is opened', async ({
     page,
   }) => {
     await page.goto('/?openMeetingNotes=1')
@@ -307,7 +309,7 @@ test.describe('on a phone', () => {
     const steps = page.getByRole('heading', { name: 'Choose this file' })
     await expect(steps).toBeVisible()
     await clickMatchingButton(page, /^Safety training/)
-    await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+    await expect(getPanel(page).getByRole('button', { name: 'Record' })).toBeVisible()
     await expect(steps).toBeVisible()
   })
 })

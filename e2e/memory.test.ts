@@ -27,7 +27,7 @@ test('editing the text of a memory doesn’t change who can see it', async ({ pa
   ])
 })
 
-test('text typed while a memory is being saved is kept, and saved with the next click', async ({
+test('text typed while a memory is being saved is kept, and can be saved with another click', async ({
   page,
   service,
 }) => {

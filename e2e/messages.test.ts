@@ -6,9 +6,9 @@ import { allowClipboard, getAnswers, getUserMessages, sendMessage } from './user
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
 
-const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 
-test('an answer can be copied, and its question can be put back into the message field, also by keyboard', async ({
+test('an answer can be copied, and its question can be put back into the message field, with the pointer and by keyboard', async ({
   page,
   context,
 }) => {
@@ -25,7 +25,7 @@ test('an answer can be copied, and its question can be put back into the message
   await page.keyboard.press('Escape')
   await expect(copy).toBeFocused()
   await page.getByRole('button', { name: 'Retry' }).press('Enter')
-  await expect(field(page)).toHaveValue('demo json')
+  await expect(getMessageField(page)).toHaveValue('demo json')
   await expect(getAnswers(page)).toHaveCount(1)
 
   await page.getByRole('button', { name: 'Copy message' }).click()
@@ -42,24 +42,24 @@ test('a streaming answer re-renders no other messages, and typing a message re-r
   await expect(getAnswers(page)).toContainText(SHORT)
   await expect.poll(() => getRenders(page, () => page.waitForTimeout(500))).toEqual([])
   const isMessage = (place: string) => /^(row|qv-thread-(?!composer))/.test(place)
-  const typing = await getRenders(page, () => field(page).pressSequentially('demo slow'))
+  const typing = await getRenders(page, () => getMessageField(page).pressSequentially('demo slow'))
   expect(typing).not.toEqual([])
   expect(typing.filter(isMessage)).toEqual([])
 
-  await field(page).press('Enter')
+  await getMessageField(page).press('Enter')
   await expect(getAnswers(page).last()).toContainText('Piece 2 of 20.')
   const streaming = await getRenders(page, () =>
     expect(getAnswers(page).last()).toContainText('Piece 5 of 20.'),
   )
   const isRow = (place: string) => place.startsWith('row')
   expect(new Set(streaming.filter(isRow)).size).toBe(1)
-  // The list renders once more after it has scrolled to the new message, and the composer may
-  // render because details can be added.
+  // The list renders once more after it has scrolled to the new message. The composer may render
+  // because follow-ups can be sent now.
   const others = streaming.filter((place) => !isRow(place) && !place.includes('composer'))
   expect(others.length).toBeLessThanOrEqual(1)
 })
 
-test('after a reload, an answer that is still being written is shown as pending', async ({
+test('after a reload, an answer that isn’t complete yet is shown as pending', async ({
   page,
   service,
 }) => {
@@ -99,7 +99,7 @@ for (const [role, name] of [
     }, name)
     await sendMessage(page, 'demo rich')
     const control = getAnswers(page).getByRole(role, { name })
-    // By then, the element has been replaced.
+    // Wait until the element is replaced, which removes this attribute.
     await expect(control).not.toHaveAttribute('data-focused')
     await expect(control).toBeFocused()
   })
@@ -108,8 +108,8 @@ test('clicking a footnote in an answer moves the focus to it, and its link moves
   page,
 }) => {
   await page.goto('/')
-  await field(page).fill('demo rich')
-  await field(page).press('Enter')
+  await getMessageField(page).fill('demo rich')
+  await getMessageField(page).press('Enter')
   const number = getAnswers(page).getByRole('link', { name: '1', exact: true })
   await number.press('Enter')
   const note = getAnswers(page).getByRole('listitem').filter({ hasText: 'It stands at the end.' })
@@ -120,7 +120,7 @@ test('clicking a footnote in an answer moves the focus to it, and its link moves
   await expect(number).toBeFocused()
 })
 
-test('a conversation whose messages couldn’t be loaded can be loaded again', async ({
+test('if the messages of a conversation can’t be loaded, they can be requested again', async ({
   page,
   service,
 }) => {
@@ -141,21 +141,21 @@ test('while an answer is pending, only its latest progress step is shown, even i
   page,
   service,
 }) => {
-  const step = (sequence: number, step_id: string, status: string, state = 'running') => {
+  const createStep = (sequence: number, step_id: string, status: string, state = 'running') => {
     return { sequence, step_id, status, state, request_id: 'r' }
   }
-  const tell = (hold: string, events: object[]) =>
+  const stageProgress = (hold: string, events: object[]) =>
     service.stageResponse('GET /api/v2/chat/progress', {
       hold,
       body: { events, latest_sequence: 5 },
     })
-  const reading = step(1, 'a', 'Reading')
-  await tell('', [
+  const reading = createStep(1, 'a', 'Reading')
+  await stageProgress('', [
     reading,
     { ...reading, sequence: 2, state: 'completed' },
-    step(3, 'b', 'Searching'),
+    createStep(3, 'b', 'Searching'),
   ])
-  await tell('more', [step(4, 'c', 'Comparing'), step(5, 'd', 'Writing')])
+  await stageProgress('more', [createStep(4, 'c', 'Comparing'), createStep(5, 'd', 'Writing')])
   await page.goto('/')
   await sendMessage(page, 'demo silent')
   await expect(getAnswers(page)).toContainText('Searching')
@@ -182,23 +182,25 @@ test('uploaded images are shown in the question, and generated ones in its answe
   await expect(getAnswers(page)).toContainText('I’m drawing it.')
   await expect(question).toContainText('Image attached')
   await service.finishJobs()
-  // The image appears with the next check for finished jobs.
+  // The image appears after the next check for finished jobs.
   const made = getAnswers(page).last().getByRole('img', { name: 'harbor-street.svg' })
   await expect(made).toBeVisible()
 
-  // Resending a question includes its file, no matter how it was attached.
+  // Resending a question must include its file, no matter how the file was attached.
   const resend = page.getByRole('button', { name: 'Edit and resend message' })
-  const sends = async () => (await service.getRequests('POST /api/v2/chat/send')).length
+  const countSentMessages = async () => (await service.getRequests('POST /api/v2/chat/send')).length
   for (let time = 1; time <= 2; time++) {
-    const before = await sends()
+    const before = await countSentMessages()
     await page.reload()
     await resend.last().click()
-    await expect(field(page)).toHaveValue(/^demo media\n\[Attached: roof\.svg\] #FILE_ID:\d+#$/)
-    await field(page).press('Enter')
-    await expect.poll(sends).toBe(before + 1)
+    await expect(getMessageField(page)).toHaveValue(
+      /^demo media\n\[Attached: roof\.svg\] #FILE_ID:\d+#$/,
+    )
+    await getMessageField(page).press('Enter')
+    await expect.poll(countSentMessages).toBe(before + 1)
     await expect(question.last().getByRole('img', { name: 'roof.svg' })).toBeVisible()
     await expect(getAnswers(page).last()).toContainText('I’m drawing it.')
-    // Otherwise the image would appear below the next answer.
+    // Wait for the image. Otherwise it would appear below the next answer.
     await service.finishJobs()
     await expect(made).toBeVisible()
   }
@@ -210,15 +212,15 @@ const ROOF =
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('a button below a message doesn’t stay highlighted after it was tapped', async ({
+  test('on a phone, a button below a message doesn’t stay highlighted after it was tapped', async ({
     page,
   }) => {
     await page.goto('/')
-    await field(page).fill('demo json')
+    await getMessageField(page).fill('demo json')
     await page.getByRole('button', { name: /^Send/ }).tap()
     const edit = page.getByRole('button', { name: 'Edit and resend message' })
     await edit.tap()
-    await expect(field(page)).toHaveValue('demo json')
+    await expect(getMessageField(page)).toHaveValue('demo json')
     // The page may still be scrolling, so try again.
     await expect(async () => {
       await edit.hover()

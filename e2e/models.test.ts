@@ -2,16 +2,16 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, sendMessage } from './user.ts'
 
-const picker = (page: Page) => page.getByRole('button', { name: /^Choose AI model: / })
+const getModelButton = (page: Page) => page.getByRole('button', { name: /^Choose AI model: / })
 
-async function openTools(page: Page) {
+async function openModelSection(page: Page) {
   await page.getByRole('button', { name: 'Open tools and settings' }).click()
   const section = page.getByRole('button', { name: 'MODELS', exact: true })
   if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
 }
 
-async function choose(page: Page, name: string) {
-  await picker(page).click()
+async function selectModel(page: Page, name: string) {
+  await getModelButton(page).click()
   await page.getByRole('menuitemradio', { name }).click()
 }
 
@@ -20,10 +20,10 @@ test('the selected AI model answers, and a selection made on another device is a
   service,
 }) => {
   await page.goto('/')
-  await openTools(page)
-  await expect(picker(page)).toHaveText('Balanced')
-  await choose(page, 'Thorough')
-  await expect(picker(page)).toHaveText('Thorough')
+  await openModelSection(page)
+  await expect(getModelButton(page)).toHaveText('Balanced')
+  await selectModel(page, 'Thorough')
+  await expect(getModelButton(page)).toHaveText('Thorough')
   await page.keyboard.press('Escape')
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill('demo json')
@@ -34,11 +34,11 @@ test('the selected AI model answers, and a selection made on another device is a
   const sent = (await service.getRequests('POST /api/v2/chat/send')).at(-1)?.body
   expect(sent).toContainEqual(['model', 'thorough'])
 
-  // The model was changed on another device. This window loads it when it gets the focus.
+  // The model was changed on another device. This window loads the change when it gets the focus.
   await service.stageResponse('GET /api/user/model-preference', { body: { model: 'deep' } })
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
-  await openTools(page)
-  await expect(picker(page)).toHaveText('Deep')
+  await openModelSection(page)
+  await expect(getModelButton(page)).toHaveText('Deep')
 })
 
 test('selecting an AI model shows an error if the selection can’t be saved', async ({
@@ -47,9 +47,9 @@ test('selecting an AI model shows an error if the selection can’t be saved', a
 }) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
-  await openTools(page)
+  await openModelSection(page)
   await service.stageResponse('POST /api/user/preference', { status: 500 })
-  await choose(page, 'Quick')
+  await selectModel(page, 'Quick')
   const sentence = 'Model selection could not be saved. Please try selecting it again.'
   await expect.poll(() => told).toEqual([sentence])
   await service.stageResponse('POST /api/user/preference', { status: 500 })

@@ -47,7 +47,7 @@ test('a project note can be created from an answer, edited and deleted', async (
   await notes.getByRole('button', { name: 'Save' }).click()
   await expect(notes.getByRole('alert')).toContainText('The project note could not be updated.')
   await expect(notes.getByLabel('Title')).toHaveValue('Ladders')
-  // Someone else extends the text in the meantime.
+  // A colleague extends the text of the note in the meantime.
   const { pathname } = new URL((await refused).url())
   const longer = { title: 'Safety', note: 'Five questions before anyone climbs.' }
   await service.request(`PUT ${pathname}`, longer)
@@ -61,7 +61,7 @@ test('a project note can be created from an answer, edited and deleted', async (
   expect(told).toEqual(['Delete the project note “Ladders”?'])
 })
 
-test('if a project note can’t be deleted after the user has opened a conversation, a dialog names the note', async ({
+test('if deleting a project note fails after the user has opened a conversation, a dialog names the note', async ({
   page,
   service,
 }) => {
@@ -89,7 +89,7 @@ test('if a project note can’t be deleted after the user has opened a conversat
   await expect.poll(() => told.at(-1)).toBe('Ladders: Not just now.')
 })
 
-test('when a note is saved to a project, a loading error isn’t shown as “no projects”', async ({
+test('when an answer is added as a project note, a loading error isn’t shown as “no projects”', async ({
   page,
   service,
 }) => {

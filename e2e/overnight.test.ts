@@ -47,7 +47,7 @@ const FORMS: Record<string, Form> = {
 }
 
 for (const [name, { open, day, typed }] of Object.entries(FORMS))
-  test(`an empty form for ${name} that was opened yesterday changes its date to today`, async ({
+  test(`if an empty form for ${name} was opened yesterday, its date changes to today`, async ({
     page,
   }) => {
     await page.clock.install({ time: new Date(2026, 11, 28, 17) })
@@ -61,7 +61,9 @@ for (const [name, { open, day, typed }] of Object.entries(FORMS))
     await expect(date).toHaveValue('2026-12-29')
   })
 
-test('a date that is being typed into a form doesn’t change at midnight', async ({ page }) => {
+test('a date that is being typed into an expense form doesn’t change at midnight', async ({
+  page,
+}) => {
   test.skip(engine === 'webkit', 'Safari’s own date fields accept slashes.')
   await page.clock.install({ time: new Date(2026, 11, 28, 17) })
   await FORMS['an expense']!.open(page)

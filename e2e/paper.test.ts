@@ -22,12 +22,12 @@ async function openConversation(
   await expect(getAnswers(page).last()).toBeInViewport()
 }
 
-const skipOtherBrowsers = () =>
+const skipUnlessChromium = () =>
   test.skip(engine !== 'chromium', 'Only Chromium can print in tests.')
 
 /**
- * The page starts to listen for `beforeprint` just after its content has appeared. A test can print
- * before that, but a user can't.
+ * The page starts listening for `beforeprint` shortly after its content has appeared. A test could
+ * print before that, but a user can't.
  */
 const waitUntilPrintable = (page: Page) =>
   expect
@@ -41,19 +41,17 @@ const waitUntilPrintable = (page: Page) =>
     )
     .toBe(true)
 
-/**
- * Simulates what the browser does before and after it prints. `look` checks the page in between.
- */
-async function simulatePrint(page: Page, look: () => Promise<void>) {
+/** Simulates what the browser does before and after printing. `checkPage` runs in between. */
+async function simulatePrint(page: Page, checkPage: () => Promise<void>) {
   await waitUntilPrintable(page)
   await page.emulateMedia({ media: 'print' })
   await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
-  await look()
+  await checkPage()
   await page.emulateMedia({ media: null })
   await page.evaluate(() => window.dispatchEvent(new Event('afterprint')))
 }
 
-async function countSheets(page: Page): Promise<number> {
+async function countPrintedPages(page: Page): Promise<number> {
   await waitUntilPrintable(page)
   const edge = '1cm'
   const margin = { top: edge, right: edge, bottom: edge, left: edge }
@@ -72,7 +70,7 @@ test('searching with Ctrl+F finds all messages of a conversation without moving 
   await read.hover()
   expect(await getUserMessages(page).count()).toBeLessThan(10)
   const place = await read.boundingBox()
-  // Ctrl+F on a Russian keyboard.
+  // Simulate Ctrl+F on a Russian keyboard, where this key is “а”.
   await page.evaluate(() => {
     const keys = { key: 'а', code: 'KeyF', ctrlKey: true, bubbles: true }
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', keys))
@@ -82,7 +80,7 @@ test('searching with Ctrl+F finds all messages of a conversation without moving 
 })
 
 test('a conversation is printed completely, in dark text on white', async ({ page, service }) => {
-  skipOtherBrowsers()
+  skipUnlessChromium()
   await openConversation(page, service, 40)
   const list = page.getByRole('region', { name: 'Messages' })
   await simulatePrint(page, async () => {
@@ -102,23 +100,23 @@ test('a conversation is printed completely, in dark text on white', async ({ pag
   expect(await getUserMessages(page).count()).toBeLessThan(10)
 })
 
-test('printing a conversation doesn’t move the messages on the screen', async ({
+test('printing a conversation doesn’t scroll the messages on the screen', async ({
   page,
   service,
 }) => {
-  skipOtherBrowsers()
+  skipUnlessChromium()
   await openConversation(page, service, 40)
   // The message is above the viewport, so `hover` scrolls to it.
   const read = getAnswers(page).getByText('Number 75.')
   await expect(read).not.toBeInViewport()
   await read.hover()
   const place = await read.boundingBox()
-  expect(await countSheets(page)).toBeGreaterThan(5)
+  expect(await countPrintedPages(page)).toBeGreaterThan(5)
   expect(await read.boundingBox()).toEqual(place)
 })
 
 test('a panel is printed without the page behind it', async ({ page }) => {
-  skipOtherBrowsers()
+  skipUnlessChromium()
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   const tasks = page.getByRole('complementary', { name: 'Daily Tasks' })
@@ -131,11 +129,11 @@ test('a panel is printed without the page behind it', async ({ page }) => {
   })
 })
 
-test('a long list is printed completely, or with a note that there are more entries', async ({
+test('a long list is printed completely, or with a note that more entries exist', async ({
   page,
   service,
 }) => {
-  skipOtherBrowsers()
+  skipUnlessChromium()
   const meetings = Array.from({ length: 300 }, (_, id) => ({ id, title: `Meeting ${id}` }))
   await service.stageResponse('GET /api/meetings', { body: { meetings } })
   await page.goto('/?openMeetingNotes=1')
@@ -165,11 +163,11 @@ test('a long list is printed completely, or with a note that there are more entr
 })
 
 test('a PDF file with one page is printed on one sheet', async ({ page }) => {
-  skipOtherBrowsers()
+  skipUnlessChromium()
   await page.goto('/?openMyFiles=1')
   await page.getByRole('button', { name: 'Open preview of permit-scan.pdf' }).click()
   await expect(page.getByRole('group', { name: 'Page 1' })).toContainText('Permit 771')
-  expect(await countSheets(page)).toBe(1)
+  expect(await countPrintedPages(page)).toBe(1)
 })
 
 test('Ctrl+P also prints document pages that weren’t rendered yet', async ({ page }) => {
@@ -200,8 +198,9 @@ test('Ctrl+P also prints images of a conversation that weren’t loaded yet', as
     'GET /api/files',
   )
   const photo = files.find(({ name }) => name === 'chimney.png')?.id
-  const picture = (index: number) => `\n\n![Slates](/api/files/${photo}/preview?at=${index})`
-  await openConversation(page, service, 40, picture)
+  const createImageMarkdown = (index: number) =>
+    `\n\n![Slates](/api/files/${photo}/preview?at=${index})`
+  await openConversation(page, service, 40, createImageMarkdown)
   await page.evaluate(() => {
     window.print = () => {
       const pictures = [...document.querySelectorAll<HTMLImageElement>('[alt="Slates"]')]

@@ -5,7 +5,7 @@ import { expect, test } from './app.ts'
 
 const VITE = 'node_modules/vite/bin/vite.js'
 
-test('the build for the phone app starts on its own and doesn’t contain the simulated device of the tests', async ({
+test('the production build of the phone app starts and doesn’t contain the simulated phone that tests use', async ({
   page,
 }, info) => {
   const folder = info.outputPath('bundle')

@@ -14,19 +14,24 @@ test('in the phone app, messages from other members of a project appear immediat
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
   await expect(page.getByText('Chat Topic: "Harbor Street: order list".')).toBeAttached()
-  const subscribed = () => heard.join().match(/thread\.\d+/)?.[0]
-  await expect.poll(subscribed).toBeTruthy()
+  const getSubscribedChannel = () => heard.join().match(/thread\.\d+/)?.[0]
+  await expect.poll(getSubscribedChannel).toBeTruthy()
 
   const news = { role: 'user', userName: 'Tom Okafor', createdAt: new Date().toISOString() }
-  const write = (messageId: number, userId: number, message: string) =>
-    service.publish(subscribed() ?? '', 'new-message', { ...news, messageId, userId, message })
-  await write(90_001, 11, 'My own words from another phone')
-  await write(90_002, 12, 'The shingles are here.')
+  const publishMessage = (messageId: number, userId: number, message: string) =>
+    service.publish(getSubscribedChannel() ?? '', 'new-message', {
+      ...news,
+      messageId,
+      userId,
+      message,
+    })
+  await publishMessage(90_001, 11, 'My own words from another phone')
+  await publishMessage(90_002, 12, 'The shingles are here.')
   await expect(page.locator('[data-qv-chat-role]').last()).toContainText('The shingles are here.')
   await expect(page.getByText('My own words')).toHaveCount(0)
 
-  // The channel also delivers the assistant's answer to the user, even before its request has
-  // ended. It must not appear twice.
+  // The channel also delivers the assistant's answer, even before the request for it has ended. The
+  // answer must not appear twice.
   await sendMessage(page, 'demo stream')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
   await expect(getAnswers(page).last()).toContainText('The crew is on')

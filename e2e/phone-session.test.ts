@@ -6,12 +6,12 @@ import { answerDialogs, openTool, clickButton } from './user.ts'
 const EXCHANGE = 'POST /api/mobile/auth/exchange'
 const BOOTSTRAP = 'GET /api/mobile/bootstrap'
 
-const button = (page: Page) => page.getByRole('button', { name: /^Sign in/ })
-const app = (page: Page) => page.getByRole('textbox', { name: /^Message/ })
-const notice = (page: Page) => page.locator('#qv-connection-notice')
+const getSignInButton = (page: Page) => page.getByRole('button', { name: /^Sign in/ })
+const getMessageField = (page: Page) => page.getByRole('textbox', { name: /^Message/ })
+const getConnectionNotice = (page: Page) => page.locator('#qv-connection-notice')
 
-async function openSignIn(page: Page) {
-  const [browser] = await Promise.all([page.waitForEvent('popup'), button(page).click()])
+async function openSignInPage(page: Page) {
+  const [browser] = await Promise.all([page.waitForEvent('popup'), getSignInButton(page).click()])
   const link = browser.getByRole('link', { name: /^Continue/ })
   return { browser, link, callback: (await link.getAttribute('href'))! }
 }
@@ -35,7 +35,7 @@ test('signing in to the phone app accepts only the callback of its own request, 
   service,
 }) => {
   await phone.start()
-  const { browser, callback } = await openSignIn(page)
+  const { browser, callback } = await openSignInPage(page)
   const foreign = callback.replace(/state=[^&]+/, 'state=foreign')
   await page.evaluate((url) => window.phone.open(url), foreign)
   await expect(page.getByRole('alert')).toContainText('could not verify')
@@ -43,7 +43,7 @@ test('signing in to the phone app accepts only the callback of its own request, 
 
   const challenge = new URL(browser.url()).searchParams.get('code_challenge')
   await page.evaluate((url) => [url, url].forEach(window.phone.open), callback)
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   const exchanges = await service.getRequests(EXCHANGE)
   expect(exchanges).toHaveLength(1)
   const { code_verifier: verifier } = exchanges[0]!.body as { code_verifier: string }
@@ -56,37 +56,37 @@ test('signing in to the phone app accepts only the callback of its own request, 
   )
   await page.reload()
   await page.evaluate((url) => window.phone.open(url), callback)
-  await expect(button(page)).toBeVisible()
+  await expect(getSignInButton(page)).toBeVisible()
   await expect(page.getByRole('alert')).toHaveCount(0)
   expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 })
 
-test('signing in to the phone app works even if the phone has closed the app in the meantime', async ({
+test('signing in to the phone app works even if the phone has closed the app while the sign-in page was open', async ({
   page,
   phone,
   service,
 }) => {
   await phone.start()
-  const { browser, callback } = await openSignIn(page)
+  const { browser, callback } = await openSignInPage(page)
   await browser.close()
   await phone.start({ 'launch-url': callback, 'opened-url': callback })
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 
-  // This also works if the phone still has an expired session.
+  // Signing in must also work if the phone still has an expired session.
   await phone.start({ access_token: '' })
-  const second = await openSignIn(page)
+  const second = await openSignInPage(page)
   await second.browser.close()
   await service.stageResponse(BOOTSTRAP, { status: 419, times: 2 })
   const url = second.callback
   await phone.start({ access_token: 'old', 'launch-url': url, 'opened-url': url })
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   expect(await service.getRequests(EXCHANGE)).toHaveLength(2)
 
-  // The host still reports the old callback when the next user signs in.
+  // When the next user signs in, the phone still reports the old callback, which must be ignored.
   await page.evaluate(() => void window.QuorvinMobile?.logout())
-  await (await openSignIn(page)).link.click()
-  await expect(app(page)).toBeVisible()
+  await (await openSignInPage(page)).link.click()
+  await expect(getMessageField(page)).toBeVisible()
   expect(await service.getRequests(EXCHANGE)).toHaveLength(3)
 })
 
@@ -120,11 +120,11 @@ test('when the user returns from the sign-in page, the phone app shows “Signin
     status: 422,
     body: { error: 'Too <b>late</b>.' },
   })
-  await (await openSignIn(page)).link.click()
+  await (await openSignInPage(page)).link.click()
   await expect(page.getByRole('button', { name: 'Signing in…' })).toBeDisabled()
   await service.release('exchange')
   await expect(page.getByRole('alert')).toHaveText('Too <b>late</b>.')
-  await expect(button(page)).toBeEnabled()
+  await expect(getSignInButton(page)).toBeEnabled()
 })
 
 test('the phone app sends its access token only to the service, and never sends cookies', async ({
@@ -137,8 +137,8 @@ test('the phone app sends its access token only to the service, and never sends 
   })
   await page.route('https://elsewhere.example/**', (route) => route.fulfill({ status: 204 }))
   await phone.startSignedIn()
-  await app(page).fill('demo json')
-  await app(page).press('Enter')
+  await getMessageField(page).fill('demo json')
+  await getMessageField(page).press('Enter')
   await expect(page.getByRole('main')).toContainText('demo json')
   await page.evaluate(async () => {
     await fetch('https://elsewhere.example/api/tasks', { mode: 'no-cors' })
@@ -167,12 +167,12 @@ test('the phone app shows a connection notice after a failed request, but not af
   service,
 }) => {
   await phone.startSignedIn()
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   /**
-   * Sends a request and returns its status with the notice at that moment. Other requests of the
-   * page may remove the notice soon.
+   * Sends a request. Returns its status and the connection notice at that moment, because other
+   * requests may remove the notice soon.
    */
-  const ask = (stopped = false) =>
+  const sendRequest = (stopped = false) =>
     page.evaluate(async (isStopped) => {
       const signal = isStopped ? AbortSignal.timeout(50) : null
       const status = await fetch('/api/csrf-token', { signal }).then(
@@ -183,31 +183,35 @@ test('the phone app shows a connection notice after a failed request, but not af
       return { status, notice: notice?.textContent ?? null }
     }, stopped)
   await service.stageResponse('GET /api/csrf-token', { hold: 'for ever' })
-  expect(await ask(true)).toEqual({ status: 0, notice: null })
-  // The canceled request may not have reached the service, so its staged response could be left.
+  expect(await sendRequest(true)).toEqual({ status: 0, notice: null })
+  // If the canceled request didn't reach the service, its staged response is left and would answer
+  // the next request.
   await service.clearStagedResponses()
   await service.stageResponse('GET /api/csrf-token', { drop: true })
-  expect(await ask()).toEqual({ status: 0, notice: 'Quorvin could not connect' })
-  expect(await ask()).toEqual({ status: 200, notice: null })
+  expect(await sendRequest()).toEqual({ status: 0, notice: 'Quorvin could not connect' })
+  expect(await sendRequest()).toEqual({ status: 200, notice: null })
 
   await service.stageResponse('GET /api/csrf-token', { status: 428 })
-  await Promise.all([page.waitForEvent('load'), ask().catch(() => {})])
+  await Promise.all([page.waitForEvent('load'), sendRequest().catch(() => {})])
 })
 
-test.describe('on an iPhone', () => {
+test.describe('iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
-  test('a canceled sign-in shows no error and can be repeated', async ({ page, phone }) => {
+  test('on an iPhone, a canceled sign-in shows no error and can be repeated', async ({
+    page,
+    phone,
+  }) => {
     await phone.start()
-    await expect(button(page)).toHaveText('Sign in or create an account')
-    const { browser } = await openSignIn(page)
-    await expect(button(page)).toBeDisabled()
+    await expect(getSignInButton(page)).toHaveText('Sign in or create an account')
+    const { browser } = await openSignInPage(page)
+    await expect(getSignInButton(page)).toBeDisabled()
     await browser.close()
-    await expect(button(page)).toBeEnabled()
+    await expect(getSignInButton(page)).toBeEnabled()
     await expect(page.getByRole('alert')).toHaveCount(0)
 
-    await (await openSignIn(page)).link.click()
-    await expect(app(page)).toBeVisible()
+    await (await openSignInPage(page)).link.click()
+    await expect(getMessageField(page)).toBeVisible()
   })
 })
 
@@ -217,16 +221,16 @@ test('if the phone app was started offline, it opens when the connection is rest
 }) => {
   await goOffline(page)
   await phone.startSignedIn()
-  await expect(button(page)).toBeVisible()
-  await expect(notice(page)).toContainText('No internet connection')
-  await notice(page).getByRole('button', { name: 'Retry' }).click()
-  await expect(notice(page)).toBeVisible()
+  await expect(getSignInButton(page)).toBeVisible()
+  await expect(getConnectionNotice(page)).toContainText('No internet connection')
+  await getConnectionNotice(page).getByRole('button', { name: 'Retry' }).click()
+  await expect(getConnectionNotice(page)).toBeVisible()
   await page.evaluate(() => {
     sessionStorage.removeItem('offline')
     dispatchEvent(new Event('online'))
   })
-  await expect(app(page)).toBeVisible()
-  await expect(notice(page)).toHaveCount(0)
+  await expect(getMessageField(page)).toBeVisible()
+  await expect(getConnectionNotice(page)).toHaveCount(0)
 })
 
 test('if the connection is lost and restored while the phone app starts, the app continues automatically', async ({
@@ -238,11 +242,11 @@ test('if the connection is lost and restored while the phone app starts, the app
   await phone.startSignedIn()
   await expect.poll(() => service.getRequests(BOOTSTRAP)).toHaveLength(1)
   await page.evaluate(() => dispatchEvent(new Event('offline')))
-  await expect(notice(page)).toBeVisible()
+  await expect(getConnectionNotice(page)).toBeVisible()
   await page.evaluate(() => dispatchEvent(new Event('online')))
-  await expect(notice(page)).toHaveCount(0)
+  await expect(getConnectionNotice(page)).toHaveCount(0)
   await service.release('start')
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   expect(await service.getRequests(BOOTSTRAP)).toHaveLength(1)
 })
 
@@ -252,7 +256,7 @@ test('the phone app’s connection notice covers no buttons, and can be used whi
 }) => {
   await page.setViewportSize({ width: 390, height: 1000 })
   await phone.startSignedIn()
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   await page.evaluate(() => {
     let isOnline = false
     Object.defineProperty(navigator, 'onLine', { get: () => isOnline })
@@ -270,28 +274,28 @@ test('the phone app’s connection notice covers no buttons, and can be used whi
   await expect(dialog).toContainText('No internet connection')
   await clickButton(dialog, 'Cancel')
   await expect(dialog).toBeHidden()
-  await expect(notice(page)).toBeVisible()
+  await expect(getConnectionNotice(page)).toBeVisible()
   await clickButton(page, 'Logout')
-  await clickButton(notice(page), 'Retry')
-  await expect(notice(page)).toBeHidden()
+  await clickButton(getConnectionNotice(page), 'Retry')
+  await expect(getConnectionNotice(page)).toBeHidden()
   await expect(dialog).toBeVisible()
 })
 
-test('signing in works after the phone app was started offline by a user who isn’t signed in', async ({
+test('a user who has started the phone app offline can sign in as soon as the connection is restored', async ({
   page,
   phone,
 }) => {
   await goOffline(page)
   await phone.start()
-  await button(page).click()
-  await expect(notice(page)).toContainText('No internet connection')
+  await getSignInButton(page).click()
+  await expect(getConnectionNotice(page)).toContainText('No internet connection')
   await page.evaluate(() => {
     sessionStorage.removeItem('offline')
     dispatchEvent(new Event('online'))
   })
-  await expect(notice(page)).toHaveCount(0)
-  await (await openSignIn(page)).link.click()
-  await expect(app(page)).toBeVisible()
+  await expect(getConnectionNotice(page)).toHaveCount(0)
+  await (await openSignInPage(page)).link.click()
+  await expect(getMessageField(page)).toBeVisible()
 })
 
 test('when its session has expired, the phone app shows the sign-in screen', async ({
@@ -307,7 +311,7 @@ test('when its session has expired, the phone app shows the sign-in screen', asy
   expect(await phone.getStoredValue('access_token')).toBeNull()
 })
 
-test('if the phone app’s session expires while there is unsaved input, the user is told why and can stay', async ({
+test('if the phone app’s session expires while there is unsaved input, a dialog explains it and lets the user stay', async ({
   page,
   phone,
   service,
@@ -331,60 +335,60 @@ test('after the phone app’s session has expired, drafts are kept for the same 
   service,
 }) => {
   await phone.startSignedIn()
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   await page.evaluate(() => sessionStorage.setItem('draft', 'secret'))
-  const draft = () => page.evaluate(() => sessionStorage.getItem('draft'))
-  const signInAgain = async () => {
+  const getDraft = () => page.evaluate(() => sessionStorage.getItem('draft'))
+  const expireSessionAndSignIn = async () => {
     await service.stageResponse(BOOTSTRAP, { status: 401 })
     await page.evaluate(() => window.phone.comeBack())
-    await (await openSignIn(page)).link.click()
-    await expect(app(page)).toBeVisible()
+    await (await openSignInPage(page)).link.click()
+    await expect(getMessageField(page)).toBeVisible()
   }
-  await signInAgain()
-  expect(await draft()).toBe('secret')
+  await expireSessionAndSignIn()
+  expect(await getDraft()).toBe('secret')
   await service.signIn({ user: { id: 12, name: 'Tom Okafor' } })
-  await signInAgain()
-  expect(await draft()).toBeNull()
+  await expireSessionAndSignIn()
+  expect(await getDraft()).toBeNull()
 })
 
-test('if the phone app couldn’t start, the user can try again or sign in again', async ({
+test('if the phone app can’t start, the user can try again or sign in again', async ({
   page,
   phone,
   service,
 }) => {
   await service.stageResponse(BOOTSTRAP, { status: 500 })
   await phone.startSignedIn()
-  await expect(notice(page)).toContainText('Quorvin could not connect')
-  await notice(page).getByRole('button', { name: 'Retry' }).click()
-  await expect(app(page)).toBeVisible()
+  await expect(getConnectionNotice(page)).toContainText('Quorvin could not connect')
+  await getConnectionNotice(page).getByRole('button', { name: 'Retry' }).click()
+  await expect(getMessageField(page)).toBeVisible()
 
-  // If the user signs in again instead, the existing session is used.
+  // If the user signs in again instead of retrying, the existing session is used.
   await service.stageResponse(BOOTSTRAP, { drop: true })
   await page.reload()
-  await (await openSignIn(page)).link.click()
-  await expect(app(page)).toBeVisible()
+  await (await openSignInPage(page)).link.click()
+  await expect(getMessageField(page)).toBeVisible()
   expect(await service.getRequests(EXCHANGE)).toEqual([])
 
   // A new session is created if the existing one has expired, whatever status the service returns.
   await service.stageResponse(BOOTSTRAP, { status: 419, times: 2 })
   await page.reload()
-  await (await openSignIn(page)).link.click()
-  await expect(app(page)).toBeVisible()
+  await (await openSignInPage(page)).link.click()
+  await expect(getMessageField(page)).toBeVisible()
   expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 })
 
-test('the sign-in screen of the phone app shows a connection notice only while the service can’t be reached', async ({
+test('the sign-in screen of the phone app shows a connection notice while the service can’t be reached', async ({
   page,
   phone,
   service,
 }) => {
   await phone.start()
-  await expect(button(page)).toBeVisible()
+  await expect(getSignInButton(page)).toBeVisible()
   await service.stageResponse('GET /login', { drop: true })
   await page.evaluate(() => window.phone.comeBack())
-  await expect(notice(page)).toContainText('Quorvin could not connect')
-  await notice(page).getByRole('button', { name: 'Retry' }).click()
-  await expect(notice(page)).toHaveCount(0)
+  await expect(getConnectionNotice(page)).toContainText('Quorvin could not connect')
+  await getConnectionNotice(page).getByRole('button', { name: 'Retry' }).click()
+  await expect(getConnectionNotice(page)).toHaveCount(0)
 })
 
 test('returning to the phone app refreshes the session with a single request', async ({
@@ -393,7 +397,7 @@ test('returning to the phone app refreshes the session with a single request', a
   service,
 }) => {
   await phone.startSignedIn()
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   const theme = await page.locator('#qv-theme').textContent()
   await service.signIn({ csrfToken: 'renewed', personaProfile: { name: 'Juno' } })
   await service.setTheme('light_clean')
@@ -408,7 +412,7 @@ test('returning to the phone app refreshes the session with a single request', a
 
   await service.stageResponse(BOOTSTRAP, { status: 403 })
   await page.evaluate(() => window.phone.comeBack())
-  await expect(button(page)).toBeVisible()
+  await expect(getSignInButton(page)).toBeVisible()
 })
 
 test('the phone app applies a new theme of the account immediately', async ({
@@ -417,7 +421,7 @@ test('the phone app applies a new theme of the account immediately', async ({
   service,
 }) => {
   await phone.startSignedIn()
-  await expect(app(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
   const theme = page.locator('#qv-theme')
   const before = await theme.textContent()
   await service.setTheme('light_clean')
@@ -433,8 +437,8 @@ test('the user can log out of the phone app even if the service can’t be reach
   service,
 }) => {
   await phone.startSignedIn({ device_id: 'a-device-that-stays' })
-  await expect(app(page)).toBeVisible()
-  // While a document review is open, it is part of the address.
+  await expect(getMessageField(page)).toBeVisible()
+  // The address contains the open document review. Logging out must remove it.
   await page.evaluate(() => history.replaceState(null, '', './?review=5'))
   await page.evaluate(() => localStorage.setItem('draft', 'secret'))
   await service.stageResponse('DELETE /api/mobile/devices', { drop: true })
@@ -443,7 +447,7 @@ test('the user can log out of the phone app even if the service can’t be reach
   await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
-  await expect(button(page)).toBeVisible()
+  await expect(getSignInButton(page)).toBeVisible()
   expect(await phone.getStoredValue('access_token')).toBeNull()
   expect(new URL(page.url()).search).toBe('')
   expect(await phone.getStoredValue('device_id')).toBe('a-device-that-stays')
@@ -456,8 +460,8 @@ test('deleting the account in the phone app signs the user out only if the servi
   service,
 }) => {
   await phone.startSignedIn()
-  await expect(app(page)).toBeVisible()
-  const remove = (password: string, scope: string) =>
+  await expect(getMessageField(page)).toBeVisible()
+  const deleteAccount = (password: string, scope: string) =>
     page.evaluate(
       ([word, whom]) =>
         window.QuorvinMobile!.deleteAccount(word!, '', whom!).then(
@@ -466,11 +470,11 @@ test('deleting the account in the phone app signs the user out only if the servi
         ),
       [password, scope],
     )
-  expect(await remove('wrong', 'account')).toBe('That password is not correct.')
+  expect(await deleteAccount('wrong', 'account')).toBe('That password is not correct.')
   await service.stageResponse('DELETE /api/mobile/account', { drop: true })
-  expect(await remove('right', 'account')).toBe('Quorvin could not start account deletion.')
-  expect(await remove('right', 'user')).toContain('was sent to the owner')
+  expect(await deleteAccount('right', 'account')).toBe('Quorvin could not start account deletion.')
+  expect(await deleteAccount('right', 'user')).toContain('was sent to the owner')
   expect(await phone.getStoredValue('access_token')).toBe('local-test')
-  expect(await remove('right', 'account')).toContain('will be deleted')
+  expect(await deleteAccount('right', 'account')).toContain('will be deleted')
   expect(await phone.getStoredValue('access_token')).toBeNull()
 })

@@ -10,13 +10,14 @@ type StoredData = Partial<
 >
 
 /**
- * The phone shell, running on a phone that the browser simulates. See `src/shell/device/desktop`.
+ * The phone app, running in a browser that simulates a phone. `src/shell/device/desktop` contains
+ * the simulated phone.
  */
 export interface Phone {
   /** Starts the app on a phone that has stored this data. */
-  start(memory?: StoredData): Promise<void>
+  start(storedData?: StoredData): Promise<void>
   /** Starts the app signed in. */
-  startSignedIn(memory?: StoredData): Promise<void>
+  startSignedIn(storedData?: StoredData): Promise<void>
   getStoredValue(key: keyof StoredData): Promise<string | null>
   /**
    * Returns the requests that the app itself has sent, without those of pages in the in-app
@@ -26,23 +27,24 @@ export interface Phone {
 }
 
 export const test = base.extend<{ phone: Phone }>({
-  // Web views don't translate pages.
+  // Turn off the simulated browser translation, because web views don't translate pages.
   translation: null,
   phone: async ({ page, context, baseURL }, provide) => {
     const home = new URL(baseURL!)
     home.port = String(Number(home.port) + 1)
-    // The shell sends no cookies, so a header identifies the test's own service.
+    // The phone app sends no cookies, so this header tells the local service which test a request
+    // belongs to.
     const world = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
     await context.setExtraHTTPHeaders({ 'x-qv-world': world!.value })
 
-    const start = async (memory: StoredData = {}) => {
+    const start = async (storedData: StoredData = {}) => {
       await page.goto(new URL('/favicon.svg', home).href)
-      await page.evaluate(storeData, memory)
+      await page.evaluate(storeData, storedData)
       await page.goto(home.href)
     }
     await provide({
       start,
-      startSignedIn: (memory) => start({ access_token: 'local-test', ...memory }),
+      startSignedIn: (storedData) => start({ access_token: 'local-test', ...storedData }),
       getStoredValue: (key) => getStoredValue(page, key),
       async getRequests() {
         const log = (await (await context.request.get('/local/log')).json()) as LogEntry[]
@@ -52,9 +54,9 @@ export const test = base.extend<{ phone: Phone }>({
   },
 })
 
-async function storeData(memory: StoredData): Promise<void> {
+async function storeData(storedData: StoredData): Promise<void> {
   const cache = await caches.open('phone')
-  for (const [key, value] of Object.entries(memory))
+  for (const [key, value] of Object.entries(storedData))
     await cache.put(`/phone/${key}`, new Response(value))
 }
 

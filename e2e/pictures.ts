@@ -11,14 +11,14 @@ const SCREENS = {
 interface ScreenshotContext {
   page: Page
   service: ServiceControl
-  /** For an entry of the gallery: `kit.open('fields', theme)`. */
+  /** Opens the component gallery: `kit.open('fields', theme)`. */
   kit: Kit
   theme: string
 }
 
 /**
- * Takes pictures of a screen for a visual check, in each theme, on a wide screen and on a phone.
- * They are saved in `test-results`. Call it in a temporary test file:
+ * Takes screenshots of a view in each theme, on a wide screen and on a phone, and saves them in
+ * `test-results`. Call it in a temporary test file:
  * `takeScreenshots('tasks', async ({ page }) => { await page.goto('/?openDailyTasks=1') })`.
  */
 export function takeScreenshots(

@@ -3,41 +3,41 @@ import { expect, test } from './app.ts'
 import { getRenders, watchRenders } from './renders.ts'
 import { answerDialogs, clickButton, clickImmediately } from './user.ts'
 
-const open = async (page: Page) => {
+const openPeople = async (page: Page) => {
   await page.goto('/?openProfile=1')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('facts')
 }
-const person = (page: Page, name: string) =>
+const getPerson = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name} `) }).first()
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const getField = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
 test('a person’s birthday can be added and corrected without losing a reminder that was added elsewhere', async ({
   page,
   service,
 }) => {
   await service.stageResponse('GET /api/my-facts', { status: 419 })
-  await open(page)
+  await openPeople(page)
   await clickButton(page, 'Add entry')
-  await field(page, 'Who').fill('she')
+  await getField(page, 'Who').fill('she')
   const date = page.getByLabel(/^Date \*/)
   await date.focus()
   await page.keyboard.type('5/2/45')
-  await field(page, 'Who').focus()
+  await getField(page, 'Who').focus()
   await expect(date).toHaveValue('1945-05-02')
   await date.fill('1984-05-02')
   await clickButton(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('rather than a pronoun')
-  await field(page, 'Who').fill('Ada')
+  await getField(page, 'Who').fill('Ada')
   await clickButton(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('is already stored for this person')
-  await field(page, 'Who').fill('Erik')
+  await getField(page, 'Who').fill('Erik')
   await service.stageResponse('POST /api/my-facts', { lose: true })
   await clickButton(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('could not be reached')
   await clickButton(page, 'Save entry')
   await expect(page.getByRole('form', { name: 'Add entry' })).toBeHidden()
 
-  await person(page, 'Erik Lindqvist').click()
+  await getPerson(page, 'Erik Lindqvist').click()
   await clickButton(page, 'Edit birthday, May 2, 1984')
   await page.getByLabel(/^Date \*/).fill('1984-05-03')
   const { people } = await service.request<{
@@ -56,11 +56,11 @@ test('a person’s birthday can be added and corrected without losing a reminder
   await expect(page.getByText(/reminder 1 months before/)).toBeVisible()
 })
 
-test('a fact about the user is created only once, even if they keep typing while it is being saved', async ({
+test('a preference in the profile is created only once, even if the user keeps typing while it is being saved', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openPeople(page)
   await clickButton(page, 'Add entry')
   await page.getByLabel(/^Save/).selectOption('Preference')
   await service.stageResponse('POST /api/my-facts', { hold: 'entry' })
@@ -76,7 +76,7 @@ test('a person deleted from the profile disappears immediately, and reappears wi
   page,
   service,
 }) => {
-  await open(page)
+  await openPeople(page)
   const asked = answerDialogs(page, 'yes')
   await service.stageResponse('DELETE /api/my-facts/subject/*', {
     hold: 'deletion',
@@ -86,19 +86,19 @@ test('a person deleted from the profile disappears immediately, and reappears wi
   const pressAgain = await clickImmediately(
     page.getByRole('button', { name: 'Delete Dana Whitfield' }),
   )
-  await expect(person(page, 'Dana Whitfield')).toBeHidden()
+  await expect(getPerson(page, 'Dana Whitfield')).toBeHidden()
   await pressAgain()
   await service.release('deletion')
-  await expect(person(page, 'Dana Whitfield')).toBeVisible()
+  await expect(getPerson(page, 'Dana Whitfield')).toBeVisible()
   await expect(page.getByRole('alert')).toHaveText('Dana Whitfield: Not just now.')
   expect(asked).toHaveLength(1)
 })
 
-test('if a person can’t be deleted after the user has switched tabs in the profile, a dialog names the person', async ({
+test('if deleting a person fails after the user has switched tabs in the profile, a dialog names the person', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openPeople(page)
   const said = answerDialogs(page, 'yes')
   await service.stageResponse('DELETE /api/my-facts/*', {
     status: 500,
@@ -115,7 +115,7 @@ test('two cards of the same person can be merged, and merging can be retried aft
   page,
   service,
 }) => {
-  await open(page)
+  await openPeople(page)
   const questions = answerDialogs(page, 'yes')
   await clickButton(page, 'Merge duplicate Dana W.')
   await page.getByLabel('Keep this person').selectOption('Dana Whitfield — customer')
@@ -124,7 +124,7 @@ test('two cards of the same person can be merged, and merging can be retried aft
   await expect(page.getByRole('alert')).toBeVisible()
   await clickButton(page, 'Merge records')
   await expect(page.getByText('takes calls after five:')).toBeVisible()
-  await expect(person(page, 'Dana W\\.')).toBeHidden()
+  await expect(getPerson(page, 'Dana W\\.')).toBeHidden()
   expect([...new Set(questions)]).toEqual([
     'Merge Dana W. into Dana Whitfield? Dana Whitfield will be kept and the other name will become an alias.',
   ])
@@ -133,17 +133,17 @@ test('two cards of the same person can be merged, and merging can be retried aft
 test('leaving a person’s form with unsaved input always asks for confirmation, except with “Cancel”', async ({
   page,
 }) => {
-  await open(page)
+  await openPeople(page)
   const questions = answerDialogs(page, 'no')
   await clickButton(page, 'Edit Dana Whitfield')
-  await field(page, 'Name').fill('Dana Whitfield-Moore')
-  // This form is already open.
+  await getField(page, 'Name').fill('Dana Whitfield-Moore')
+  // This form is already open, so nothing is discarded.
   await clickButton(page, 'Edit Dana Whitfield')
   expect(questions).toEqual([])
   await clickButton(page, 'Edit Ada Lindqvist')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('news')
   await clickButton(page, 'Close My Profile')
-  await expect(field(page, 'Name')).toHaveValue('Dana Whitfield-Moore')
+  await expect(getField(page, 'Name')).toHaveValue('Dana Whitfield-Moore')
   expect(questions).toEqual(Array(3).fill('Discard unsaved Profile changes?'))
   await page
     .getByRole('form', { name: 'Edit person' })
@@ -158,7 +158,7 @@ test('with 300 people in the profile, only the visible ones are rendered, and ty
   page,
   service,
 }) => {
-  const facts = (id: number) =>
+  const createFacts = (id: number) =>
     Array.from({ length: 10 }, (_, place) => ({
       id: `${id}-${place}`,
       category: 'note',
@@ -175,11 +175,11 @@ test('with 300 people in the profile, only the visible ones are rendered, and ty
     display_name: `Person ${id + 1}.`,
     relationship_to_owner: 'customer',
     revision: 1,
-    facts: facts(id + 1),
+    facts: createFacts(id + 1),
   }))
   await service.stageResponse('GET /api/my-facts', { body: { people }, times: 9 })
   await watchRenders(page)
-  await open(page)
+  await openPeople(page)
   await clickButton(page, 'Expand all')
   await expect(page.getByText('note 9:').first()).toBeVisible()
   expect(await page.locator('.qv-profile-entries').count()).toBeLessThan(100)
@@ -187,7 +187,7 @@ test('with 300 people in the profile, only the visible ones are rendered, and ty
   await expect(page.getByText('Person 41.', { exact: true })).toBeAttached()
 
   await clickButton(page, 'Edit Person 2.')
-  const name = field(page, 'Name')
+  const name = getField(page, 'Name')
   await name.press('End')
   const renders = await getRenders(page, () => name.press('w'))
   expect(renders).not.toContain('qv-list')

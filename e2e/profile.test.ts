@@ -2,23 +2,23 @@ import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
 
-const open = async (page: Page, tab?: string) => {
+const openProfile = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
   const sections = page.getByRole('combobox', { name: 'Profile section' })
   if (tab) await sections.selectOption(tab)
 }
 const expandSection = (page: Page, title: string) =>
   page.locator('summary').filter({ hasText: title }).first().click()
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
-const save = (page: Page) => clickButton(page, 'Save Changes')
+const getField = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const saveProfile = (page: Page) => clickButton(page, 'Save Changes')
 
 test('saving a nickname in the profile keeps changes that were made in another window', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openProfile(page)
   await expandSection(page, 'Account & Security')
-  await field(page, 'Preferred Name / Nickname').fill('May')
+  await getField(page, 'Preferred Name / Nickname').fill('May')
   await service.request('POST /api/profile', { title: 'Head of everything', workflow_catch_all: 1 })
   await sendMessage(page, 'Monitor my emails for 3 hours')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
@@ -29,14 +29,14 @@ test('saving a nickname in the profile keeps changes that were made in another w
     status: 422,
     body: { errors: { name: ['Too short.'] } },
   })
-  await save(page)
+  await saveProfile(page)
   await expect(page.getByText('Too short.')).toHaveCount(2)
   await service.stageResponse('GET /api/profile', { status: 500 })
-  await save(page)
+  await saveProfile(page)
   await expect(page.getByRole('alert')).toContainText('nothing was saved')
-  await expect(field(page, 'Preferred Name / Nickname')).toHaveValue('May')
+  await expect(getField(page, 'Preferred Name / Nickname')).toHaveValue('May')
 
-  await save(page)
+  await saveProfile(page)
   await expect(page.getByText('✓ Settings saved')).toBeVisible()
   const { profile } = await service.request<{ profile: object }>('GET /api/profile')
   expect(profile).toMatchObject({
@@ -50,16 +50,16 @@ test('saving a nickname in the profile keeps changes that were made in another w
   expect(profile).not.toHaveProperty('current_password')
 })
 
-test('correcting the profile and saving it again during a save keeps the correction', async ({
+test('if the profile is corrected and saved again during a save, the correction is kept', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openProfile(page)
   await expandSection(page, 'Account & Security')
-  await field(page, 'Preferred Name / Nickname').fill('Mya')
+  await getField(page, 'Preferred Name / Nickname').fill('Mya')
   await service.stageResponse('POST /api/profile', { hold: 'first' })
   const pressAgain = await clickImmediately(page.getByRole('button', { name: 'Save Changes' }))
-  await field(page, 'Preferred Name / Nickname').click()
+  await getField(page, 'Preferred Name / Nickname').click()
   await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.type('Maya')
   await pressAgain()
@@ -73,34 +73,34 @@ test('correcting the profile and saving it again during a save keeps the correct
   expect(profile).toMatchObject({ preferred_name: 'Maya' })
 })
 
-test('the profile keeps saved input on the screen if it can’t be reloaded afterwards', async ({
+test('if the profile can’t be reloaded after a save, the saved input stays on the screen', async ({
   page,
   service,
 }) => {
-  await open(page)
+  await openProfile(page)
   await expandSection(page, 'About You')
-  await field(page, 'Hobbies & Interests').fill('Swedish')
+  await getField(page, 'Hobbies & Interests').fill('Swedish')
   await service.stageResponse('POST /api/profile', { hold: 'save' })
-  await save(page)
-  // Saving first loads what others may have changed, so wait for the save itself.
+  await saveProfile(page)
+  // Saving first loads changes that were made elsewhere, so wait for the save request itself.
   await expect.poll(() => service.getRequests('POST /api/profile')).toHaveLength(1)
   await service.stageResponse('GET /api/profile', { status: 500 })
   await service.release('save')
   await expect(page.getByText('✓ Settings saved')).toBeVisible()
   await expect(page.getByText('Failed to load profile')).toBeVisible()
-  await expect(field(page, 'Hobbies & Interests')).toHaveValue('Swedish')
+  await expect(getField(page, 'Hobbies & Interests')).toHaveValue('Swedish')
 })
 
 test('the Email Assistant can be turned on with a reason and a duration', async ({
   page,
   service,
 }) => {
-  await open(page, 'email')
+  await openProfile(page, 'email')
   await page.getByRole('switch', { name: 'Answer my email?' }).click()
   await expect(page.getByText('Email change pending save')).toBeVisible()
   await clickButton(page, 'Settings')
   await page.getByLabel('Email Assistant reason').selectOption('Custom...')
-  await field(page, 'Your reason').fill('On a roof')
+  await getField(page, 'Your reason').fill('On a roof')
   await page.getByLabel('Email Assistant duration').selectOption('1 hour')
   await clickButton(page, 'Save Email Settings')
   await expect(page.getByRole('status', { name: 'Email Assistant status' })).toContainText(
@@ -116,8 +116,8 @@ test('the Email Assistant can be turned on with a reason and a duration', async 
 })
 
 /**
- * Stages a profile in which the Email Assistant is on for this number of minutes. If the number is
- * negative, its time has already ended.
+ * Stages a profile in which the Email Assistant is on for this number of minutes. A negative number
+ * means that its time has already ended.
  */
 const stageActiveEmailAssistant = async (service: ServiceControl, minutes: number) => {
   const { profile } = await service.request<{ profile: object }>('GET /api/profile')
@@ -127,15 +127,15 @@ const stageActiveEmailAssistant = async (service: ServiceControl, minutes: numbe
   await service.stageResponse('GET /api/profile', { body, times: 9 })
 }
 
-test('saving another setting after the Email Assistant’s time has ended doesn’t turn the assistant on again', async ({
+test('saving other profile settings after the Email Assistant’s time has ended doesn’t turn the assistant on again', async ({
   page,
   service,
 }) => {
   await stageActiveEmailAssistant(service, -1)
-  await open(page)
+  await openProfile(page)
   await expandSection(page, 'Account & Security')
-  await field(page, 'Preferred Name / Nickname').fill('May')
-  await save(page)
+  await getField(page, 'Preferred Name / Nickname').fill('May')
+  await saveProfile(page)
   await expect(page.getByText('✓ Settings saved')).toBeVisible()
   const [sent] = await service.getRequests('POST /api/profile')
   expect(sent?.body).toMatchObject({
@@ -150,7 +150,7 @@ test('the Email Assistant’s time can be extended, even if the previous time ha
   service,
 }) => {
   await stageActiveEmailAssistant(service, 30)
-  await open(page, 'email')
+  await openProfile(page, 'email')
   await clickButton(page, 'Settings')
   await page.getByLabel('Email Assistant duration').selectOption('4 hours')
   await service.clearStagedResponses()
@@ -169,7 +169,7 @@ test('saving the email settings lists sections with unsaved changes and accounts
   page,
   service,
 }) => {
-  await open(page, 'email')
+  await openProfile(page, 'email')
   await expandSection(page, 'Email & Calendar Accounts')
   await expandSection(page, 'Estimates')
   await expandSection(page, 'What Quorvin can do')
@@ -193,7 +193,7 @@ test('clients can change their email preferences even if their profile can’t b
 }) => {
   await service.signIn({ role: 'client' })
   await service.stageResponse('GET /api/profile', { status: 500, times: 9 })
-  await open(page)
+  await openProfile(page)
   await page.getByRole('tab', { name: 'Communications' }).click()
   await expect(page.getByText('Failed to load profile')).toBeVisible()
   await expandSection(page, 'Priority Watches')
@@ -201,7 +201,7 @@ test('clients can change their email preferences even if their profile can’t b
 })
 
 test('connected mailboxes can be renamed, selected and disconnected', async ({ page, service }) => {
-  await open(page, 'email')
+  await openProfile(page, 'email')
   await expandSection(page, 'Email & Calendar Accounts')
   await expandSection(page, 'Estimates')
   const label = page.getByRole('textbox', { name: 'Account label' })
@@ -233,10 +233,10 @@ test('connected mailboxes can be renamed, selected and disconnected', async ({ p
   await expect(page.locator('summary').filter({ hasText: 'Quotes' })).toBeHidden()
 })
 
-test('after connecting an email account on the provider’s website, the profile shows the result', async ({
+test('when the user returns from an email provider’s website, the profile shows whether the account was connected', async ({
   page,
 }) => {
-  await open(page, 'email')
+  await openProfile(page, 'email')
   await expandSection(page, 'Email & Calendar Accounts')
   await expandSection(page, 'Add an email account')
   await page.getByRole('button', { name: /^Gmail \/ Google Workspace/ }).click()
@@ -249,16 +249,16 @@ test('the profile allows at most eight news topics, and keeps the selection if s
   page,
   service,
 }) => {
-  await open(page, 'news')
+  await openProfile(page, 'news')
   await expandSection(page, 'News Preferences')
-  const topic = (name: string) => page.getByRole('checkbox', { name, exact: true })
+  const getTopic = (name: string) => page.getByRole('checkbox', { name, exact: true })
   for (const name of ['Business', 'AI', 'Technology', 'Finance', 'Energy'])
-    await topic(name).check()
-  await expect(topic('Sports')).toBeDisabled()
+    await getTopic(name).check()
+  await expect(getTopic('Sports')).toBeDisabled()
   await service.stageResponse('POST /api/profile/news-preferences', { status: 500, body: {} })
   await clickButton(page, 'Save News Preferences')
   await expect(page.getByText('Could not save news preferences')).toBeVisible()
-  await expect(topic('Energy')).toBeChecked()
+  await expect(getTopic('Energy')).toBeChecked()
   await clickButton(page, 'Save News Preferences')
   await expect(page.getByText('✓ News preferences saved')).toBeVisible()
   await expect(page.getByText('8 selected · Saved preferences')).toBeVisible()
@@ -269,20 +269,20 @@ test('owners, staff and clients see different profile tabs, and delete their acc
   service,
 }) => {
   const tabs = page.getByRole('combobox', { name: 'Profile section' }).locator('option')
-  await open(page, 'privacy')
+  await openProfile(page, 'privacy')
   await expect(tabs).toHaveCount(6)
   await expandSection(page, 'Company removal requests (1)')
   const review = page.getByRole('button', { name: 'Save review and notify' })
-  await field(page, 'Response to the requester').fill('  123456789  ')
+  await getField(page, 'Response to the requester').fill('  123456789  ')
   await expect(review).toBeDisabled()
-  await field(page, 'Response to the requester').fill('We keep the invoices.')
+  await getField(page, 'Response to the requester').fill('We keep the invoices.')
   await review.click()
   await expect(page.getByText('the requester was notified')).toBeVisible()
   await clickButton(page, 'Delete my account')
-  await expect(field(page, 'Type DELETE to confirm')).toBeVisible()
+  await expect(getField(page, 'Type DELETE to confirm')).toBeVisible()
 
   await service.signIn({ user: { id: 12 } })
-  await open(page, 'privacy')
+  await openProfile(page, 'privacy')
   await expect(page.getByText('Request #').first()).toContainText('reviewed')
   await clickButton(page, 'Request account removal')
   await page.getByLabel('Current password', { exact: true }).fill('secret')
@@ -300,12 +300,12 @@ test('owners, staff and clients see different profile tabs, and delete their acc
   await clickButton(page, 'Disable MFA')
   await expect(page.getByRole('link', { name: 'Set Up Two-Factor Authentication' })).toBeVisible()
   await service.stageResponse('GET /api/referrals/me', { status: 419 })
-  await open(page, 'referrals')
+  await openProfile(page, 'referrals')
   await expect(page.getByText('Friends & Family').last()).toBeVisible()
   await expect(page.getByRole('alert')).toHaveCount(0)
 
   await service.signIn({ user: { id: 14 } })
-  await open(page)
+  await openProfile(page)
   await expect(page.getByRole('tab')).toHaveText([
     'Profile',
     'Communications',
@@ -334,7 +334,7 @@ test('the phone app can be locked with a fingerprint or face scan', async ({ pag
     Object.assign(window, { QuorvinMobile: bridge })
   })
   answerDialogs(page, 'no')
-  await open(page)
+  await openProfile(page)
   await expandSection(page, 'Mobile App Lock')
   await clickButton(page, 'Turn On')
   await expect(page.getByRole('alert')).toContainText('That was not you.')
@@ -346,29 +346,29 @@ test('the phone app can be locked with a fingerprint or face scan', async ({ pag
 })
 
 test('browsers can save the user’s own new password, but not a colleague’s', async ({ page }) => {
-  await open(page)
+  await openProfile(page)
   await expandSection(page, 'Account & Security')
-  await field(page, 'New Password').fill('ladders')
-  await expect(field(page, 'New Password')).toHaveAttribute('autocomplete', 'new-password')
+  await getField(page, 'New Password').fill('ladders')
+  await expect(getField(page, 'New Password')).toHaveAttribute('autocomplete', 'new-password')
   for (const [name, hint] of [
     ['Maya Lindqvist', 'new-password'],
     ['Tom Okafor', 'one-time-code'],
   ] as const) {
     await page.goto('/?openUserManager=1')
     await clickButton(page, `Edit ${name}`)
-    await field(page, 'Reset Password').fill('ladders')
-    await expect(field(page, 'Reset Password')).toHaveAttribute('autocomplete', hint)
+    await getField(page, 'Reset Password').fill('ladders')
+    await expect(getField(page, 'Reset Password')).toHaveAttribute('autocomplete', hint)
   }
 })
 
-test('browsers don’t suggest text for a profile field that was typed into a different field', async ({
+test('a profile field gets a new ID each time, so that browsers don’t suggest text from other fields', async ({
   page,
 }) => {
   // Browsers store suggestions under the ID of a field.
-  const idOf = async () => {
-    await open(page)
+  const getFieldId = async () => {
+    await openProfile(page)
     await expandSection(page, 'Account & Security')
-    return field(page, 'Preferred Name / Nickname').getAttribute('id')
+    return getField(page, 'Preferred Name / Nickname').getAttribute('id')
   }
-  expect(await idOf()).not.toBe(await idOf())
+  expect(await getFieldId()).not.toBe(await getFieldId())
 })

@@ -2,61 +2,63 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { sendMessage } from './user.ts'
 
-const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
-const library = (page: Page) => page.getByRole('dialog', { name: 'Prompt Library' })
+const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const getPromptLibrary = (page: Page) => page.getByRole('dialog', { name: 'Prompt Library' })
 
-async function openFromMenu(page: Page) {
+async function openPromptLibrary(page: Page) {
   await page.getByRole('button', { name: 'Add or do something' }).click()
   await page.getByRole('menuitem', { name: 'Prompt Library' }).click()
 }
 
-test('a prompt from the Prompt Library is added below unsent text, and sending another one keeps that text', async ({
+test('the Prompt Library adds a prompt below unsent text, or sends it directly and keeps that text', async ({
   page,
   service,
 }) => {
   await service.stageResponse('GET /settings/integrations', { hold: 'tools' })
   await page.goto('/')
-  await field(page).fill('The van needs')
-  await openFromMenu(page)
-  const search = library(page).getByRole('searchbox', { name: 'Search prompts and tools' })
+  await getMessageField(page).fill('The van needs')
+  await openPromptLibrary(page)
+  const search = getPromptLibrary(page).getByRole('searchbox', { name: 'Search prompts and tools' })
   await expect(search).toBeFocused()
-  await expect(library(page)).toContainText('Checking which connected tools are available…')
-  const slack = library(page).getByRole('button', { name: /^Slack \d/ })
+  await expect(getPromptLibrary(page)).toContainText(
+    'Checking which connected tools are available…',
+  )
+  const slack = getPromptLibrary(page).getByRole('button', { name: /^Slack \d/ })
   await expect(slack).toBeHidden()
-  const placeOfFirst = () =>
-    library(page)
+  const getFirstGroupTop = () =>
+    getPromptLibrary(page)
       .locator('section')
       .first()
       .evaluate((group: HTMLElement) => group.offsetTop)
-  const place = await placeOfFirst()
+  const place = await getFirstGroupTop()
   await service.release('tools')
   await expect(slack).toHaveAttribute('aria-expanded', 'false')
-  expect(await placeOfFirst(), 'the prompts don’t move').toBe(place)
+  expect(await getFirstGroupTop(), 'the prompts don’t move').toBe(place)
   await slack.press('Enter')
 
   await search.fill('set a rem')
   await search.press('Enter')
-  await library(page).getByRole('button', { name: 'Set a reminder' }).click()
-  await expect(library(page)).toBeHidden()
-  await expect(field(page)).toBeFocused()
-  await expect(field(page)).toHaveValue(
+  await getPromptLibrary(page).getByRole('button', { name: 'Set a reminder' }).click()
+  await expect(getPromptLibrary(page)).toBeHidden()
+  await expect(getMessageField(page)).toBeFocused()
+  await expect(getMessageField(page)).toHaveValue(
     'The van needs\nRemind me to [what to do] on [date] at [time].',
   )
   await page.keyboard.type('renew the tax disc')
-  await expect(field(page)).toHaveValue(/Remind me to renew the tax disc on \[date\]/)
+  await expect(getMessageField(page)).toHaveValue(/Remind me to renew the tax disc on \[date\]/)
 
   // The groups stay expanded when the library is reopened, but the search is cleared.
-  await openFromMenu(page)
+  await openPromptLibrary(page)
   await expect(slack).toHaveAttribute('aria-expanded', 'true')
-  await library(page).getByRole('button', { name: 'Show my tasks' }).click()
+  await getPromptLibrary(page).getByRole('button', { name: 'Show my tasks' }).click()
   const messages = page.getByRole('region', { name: 'Messages' })
   await expect(messages.getByText('What is on my task list today?')).toBeVisible()
-  await expect(field(page)).toHaveValue(/^The van needs\nRemind me to renew/)
+  await expect(getMessageField(page)).toHaveValue(/^The van needs\nRemind me to renew/)
 
   await service.clearStagedResponses()
 })
 
-test('the assistant can open the Prompt Library, which hides the prompts of tools that may not be connected', async ({
+test('the assistant can open the Prompt Library, which hides prompts for tools whose connection can’t be checked', async ({
   page,
   service,
 }) => {
@@ -64,13 +66,13 @@ test('the assistant can open the Prompt Library, which hides the prompts of tool
   await service.stageResponse('GET /settings/integrations', { status: 500 })
   await service.stageResponse('GET /api/profile/provider-connections', { status: 500 })
   await sendMessage(page, 'open the prompt library')
-  await expect(library(page)).toContainText('Connected-tool prompts could not be verified')
-  await library(page).getByRole('searchbox').fill('slack')
-  await expect(library(page).getByRole('button', { name: /^Slack \d/ })).toBeHidden()
-  await library(page).getByRole('searchbox').fill('market intelligence')
-  await expect(library(page)).toContainText('No verified prompts match that search.')
+  await expect(getPromptLibrary(page)).toContainText('Connected-tool prompts could not be verified')
+  await getPromptLibrary(page).getByRole('searchbox').fill('slack')
+  await expect(getPromptLibrary(page).getByRole('button', { name: /^Slack \d/ })).toBeHidden()
+  await getPromptLibrary(page).getByRole('searchbox').fill('market intelligence')
+  await expect(getPromptLibrary(page)).toContainText('No verified prompts match that search.')
   await page.keyboard.press('Escape')
-  await expect(library(page)).toBeHidden()
+  await expect(getPromptLibrary(page)).toBeHidden()
 })
 
 test('on a phone, a prompt from the Prompt Library can be previewed before it is used', async ({
@@ -78,14 +80,16 @@ test('on a phone, a prompt from the Prompt Library can be previewed before it is
 }) => {
   await page.setViewportSize({ width: 390, height: 800 })
   await page.goto('/')
-  await openFromMenu(page)
-  const card = library(page)
+  await openPromptLibrary(page)
+  const card = getPromptLibrary(page)
     .getByRole('article')
     .filter({ hasText: 'Find an earlier conversation' })
   await card.getByText('Preview prompt').click()
   await expect(card.getByText('Find the conversation in which')).toBeVisible()
   await card.getByRole('button', { name: 'Edit first' }).click()
-  await expect(field(page)).toHaveValue('Find the conversation in which we talked about [topic].')
+  await expect(getMessageField(page)).toHaveValue(
+    'Find the conversation in which we talked about [topic].',
+  )
 })
 
 test('while an answer is being written, the Prompt Library can be searched, but its prompts can’t be used', async ({
@@ -94,11 +98,13 @@ test('while an answer is being written, the Prompt Library can be searched, but 
 }) => {
   await page.goto('/')
   await sendMessage(page, 'demo details')
-  await openFromMenu(page)
-  await library(page).getByRole('searchbox').fill('my tasks')
-  const prompt = library(page).getByRole('button', { name: 'Show my tasks' })
+  await openPromptLibrary(page)
+  await getPromptLibrary(page).getByRole('searchbox').fill('my tasks')
+  const prompt = getPromptLibrary(page).getByRole('button', { name: 'Show my tasks' })
   await expect(prompt).toBeDisabled()
-  await expect(library(page)).toContainText('You can use these as soon as the answer is complete.')
+  await expect(getPromptLibrary(page)).toContainText(
+    'You can use these as soon as the answer is complete.',
+  )
   // `finishJobs` only completes jobs that have already started, so try again.
   await expect(async () => {
     await service.finishJobs()

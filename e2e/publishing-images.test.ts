@@ -10,11 +10,11 @@ const CLEAR = Buffer.from(
   'base64',
 )
 
-const imageChooser = (page: Page) => page.getByRole('region', { name: 'post featured image' })
+const getImageChooser = (page: Page) => page.getByRole('region', { name: 'post featured image' })
 
 async function chooseImageFile(page: Page, name: string, buffer: Buffer, mimeType = 'image/png') {
   const choosing = page.waitForEvent('filechooser')
-  await imageChooser(page).getByRole('button', { name: 'Choose from this device' }).click()
+  await getImageChooser(page).getByRole('button', { name: 'Choose from this device' }).click()
   await (await choosing).setFiles({ name, mimeType, buffer })
 }
 
@@ -26,12 +26,12 @@ const getFirstPixel = (image: Locator) =>
     return [...(pen?.getImageData(0, 0, 1, 1).data ?? [])]
   })
 
-test('an image uploaded for a post is converted to the selected format, or an error says why it can’t be used', async ({
+test('an image that is uploaded for a post is converted to the selected format, or an error explains why it can’t be used', async ({
   page,
   kit,
 }) => {
   await kit.open('images')
-  const chooser = imageChooser(page)
+  const chooser = getImageChooser(page)
   const saved = page.getByLabel('To save')
   const mode = chooser.getByLabel('Featured image')
   const format = chooser.getByLabel('Format to send to WordPress')
@@ -47,7 +47,7 @@ test('an image uploaded for a post is converted to the selected format, or an er
   await format.selectOption('PNG — keeps transparency')
   await expect(saved).toHaveText('logo.final.png')
 
-  // Looking at the other options doesn't discard the image.
+  // Switching to another option and back must not discard the image.
   await mode.selectOption('No image')
   await expect(saved).toHaveText('no image')
   await mode.selectOption('Use an existing image as-is')
@@ -80,7 +80,7 @@ test('a generated featured image is used only after the user has accepted it', a
   await kit.connectToService()
   await service.stageResponse('GET /api/website-manager/*', { hold: 'guidance' })
   await kit.open('images')
-  const chooser = imageChooser(page)
+  const chooser = getImageChooser(page)
   const saved = page.getByLabel('To save')
   const generate = chooser.getByRole('button', { name: /^(Generate image for|Regenerate)/ })
   await chooser.getByLabel('Featured image').selectOption('Generate a new image')
@@ -126,7 +126,7 @@ test('a website’s image options keep their selection, and typing re-renders on
   const add = editor.getByRole('button', { name: 'Add inspiration image' })
   const kits = editor.getByLabel('Brand Kit', { exact: true })
   await expect(editor.getByAltText('Selected inspiration')).toHaveCount(2)
-  // The saved brand kit was deleted. It is shown until another one is selected.
+  // The selected brand kit was deleted. It is shown as unavailable until another one is selected.
   await expect(kits.locator(':checked')).toHaveText('Saved kit unavailable — choose another')
   await kits.selectOption('Without a Brand Kit')
   await expect(kits.getByRole('option', { name: /unavailable/ })).toHaveCount(0)

@@ -1,7 +1,7 @@
 import { expect, test } from './kit.ts'
 import { answerDialogs, clickButton } from './user.ts'
 
-test('a publishing schedule can be planned, and is started only once after a lost response', async ({
+test('a publishing schedule can be planned, and starting it again after a lost response creates no duplicate', async ({
   page,
   kit,
   service,
@@ -129,7 +129,7 @@ test('staff members see whether they can edit a website or only view it', async 
   await service.signIn({ user: { id: 12 } })
   await page.goto('/?openWebsiteManager=1')
   await clickButton(page, 'Open WordPress Sites')
-  const siteOf = (name: string) => page.getByRole('listitem').filter({ hasText: name }).first()
-  await expect(siteOf('Brightwater Roofing')).toContainText('Shared with you · Work access')
-  await expect(siteOf('Harbor Gutters')).toContainText('Shared with you · View only.')
+  const getSite = (name: string) => page.getByRole('listitem').filter({ hasText: name }).first()
+  await expect(getSite('Brightwater Roofing')).toContainText('Shared with you · Work access')
+  await expect(getSite('Harbor Gutters')).toContainText('Shared with you · View only.')
 })

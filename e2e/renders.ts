@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 
 /**
- * The properties of a fiber that are needed to count renders. Fibers are React's internal tree of
- * components, which it passes to its developer tools.
+ * Properties of React's internal tree nodes (“fibers”) that are needed to record renders. React
+ * passes this tree to its developer tools.
  */
 interface Fiber {
   flags: number
@@ -27,7 +27,7 @@ export const watchRenders = (page: Page) =>
     const recordRender = (fiber: Fiber) => {
       let host = fiber.return
       while (host && !(host.stateNode instanceof Element)) host = host.return
-      // Skip the icon button itself, and use the element around it.
+      // If the element is an icon button, use the element around it.
       const element = (host?.stateNode as Element | undefined)?.closest(
         '[data-index], [class]:not(.qv-icon-action)',
       )
@@ -37,7 +37,7 @@ export const watchRenders = (page: Page) =>
     const visitFiber = (fiber: Fiber) => {
       const isComponent = !(fiber.stateNode instanceof Node)
       if (isComponent && fiber.flags & PERFORMED_WORK) recordRender(fiber)
-      // A fiber that hasn't re-rendered still has the same children.
+      // If the children are unchanged, nothing below this fiber has rendered.
       if (fiber.child === fiber.alternate?.child) return
       for (let child = fiber.child; child; child = child.sibling) visitFiber(child)
     }
@@ -52,17 +52,17 @@ export const watchRenders = (page: Page) =>
   })
 
 /** Returns the number of elements in the page, after all requests have ended. */
-export async function countNodes(page: Page): Promise<number> {
+export async function countElements(page: Page): Promise<number> {
   await page.waitForLoadState('networkidle')
   return page.evaluate(() => document.querySelectorAll('*').length)
 }
 
 /**
- * Runs the action and returns where components have rendered in the meantime: `row 3` for the row
+ * Runs the action and returns an entry for each component that has rendered: `row 3` for the row
  * with index 3 in a list, otherwise the class of the element around the component.
  */
 export async function getRenders(page: Page, action: () => Promise<void>): Promise<string[]> {
-  // Responses to pending requests would cause other renders.
+  // Wait for pending requests, because their responses would cause other renders.
   await page.waitForLoadState('networkidle')
   await page.evaluate(() => (window.qvRenders = []))
   await action()

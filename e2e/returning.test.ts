@@ -4,19 +4,21 @@ import { simulateReturn } from './user.ts'
 
 const NEWS = 'New information is available.'
 
-const task = (id: number, place: number) => ({
+const createTask = (id: number, place: number) => ({
   id,
   title: `Task ${id}`,
   priority: 'high',
   sort_order: place,
 })
-const row = (page: Page, id: number) =>
+const getRow = (page: Page, id: number) =>
   page.locator(`[data-qv-record="task ${id}"]`).filter({ visible: true })
 
 async function stageTasks(service: ServiceControl, ids: readonly number[]) {
   const stats = { total: ids.length, completed: 0, pending: ids.length }
   await service.clearStagedResponses()
-  await service.stageResponse('GET /api/daily-tasks', { body: { tasks: ids.map(task), stats } })
+  await service.stageResponse('GET /api/daily-tasks', {
+    body: { tasks: ids.map(createTask), stats },
+  })
 }
 
 const announceTaskChange = (page: Page) =>
@@ -37,18 +39,18 @@ test('a panel that couldn’t be loaded reloads automatically when the connectio
   // The listener for this event is loaded shortly after the page, so try again.
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new Event('online')))
-    await expect(row(page, 1)).toBeVisible({ timeout: 2000 })
+    await expect(getRow(page, 1)).toBeVisible({ timeout: 2000 })
   }).toPass()
   await expect(tryAgain).toHaveCount(0)
 })
 
-test('new data shows a message while the user is typing, but not if it was loaded because they returned to the page', async ({
+test('while the user is typing a task, a message announces new data, unless it was loaded because the user returned to the page', async ({
   page,
   service,
 }) => {
   await stageTasks(service, [1])
   await page.goto('/?openDailyTasks=1')
-  await expect(row(page, 1)).toBeVisible()
+  await expect(getRow(page, 1)).toBeVisible()
 
   await service.clearStagedResponses()
   await service.stageResponse('GET /api/daily-tasks', { status: 500 })
@@ -63,14 +65,14 @@ test('new data shows a message while the user is typing, but not if it was loade
   await expect(page.getByText(NEWS)).toHaveCount(0)
   await announceTaskChange(page)
   await expect(page.getByText(NEWS)).toBeVisible()
-  await expect(row(page, 2)).toHaveCount(0)
+  await expect(getRow(page, 2)).toHaveCount(0)
   await field.clear()
-  await expect(row(page, 2)).toBeVisible()
+  await expect(getRow(page, 2)).toBeVisible()
   await expect(page.getByText(NEWS)).toHaveCount(0)
 })
 
 for (const anchoring of ['auto', 'none'])
-  test(`rows that are added above the visible ones don’t move them (overflow-anchor: ${anchoring})`, async ({
+  test(`new rows above the visible part of a list don’t move the visible rows (overflow-anchor: ${anchoring})`, async ({
     page,
     service,
   }) => {
@@ -78,16 +80,16 @@ for (const anchoring of ['auto', 'none'])
     await stageTasks(service, ids)
     await page.goto('/?openDailyTasks=1')
     await page.addStyleTag({ content: `* { overflow-anchor: ${anchoring} !important }` })
-    await row(page, 30).evaluate((one) => one.scrollIntoView({ block: 'center' }))
-    const { y } = (await row(page, 30).boundingBox())!
+    await getRow(page, 30).evaluate((one) => one.scrollIntoView({ block: 'center' }))
+    const { y } = (await getRow(page, 30).boundingBox())!
     await stageTasks(service, [101, 102, ...ids])
     await simulateReturn(page)
-    await expect(row(page, 102)).toBeAttached()
+    await expect(getRow(page, 102)).toBeAttached()
     // After two frames, the layout no longer changes.
     await page.evaluate(
       () => new Promise((over) => requestAnimationFrame(() => requestAnimationFrame(over))),
     )
-    expect(Math.abs((await row(page, 30).boundingBox())!.y - y)).toBeLessThanOrEqual(1)
+    expect(Math.abs((await getRow(page, 30).boundingBox())!.y - y)).toBeLessThanOrEqual(1)
   })
 
 test('a list without realtime updates reloads when the user returns to the page', async ({

@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { openTool, clickButton } from './user.ts'
 
-test('other AI models can give a second opinion on an answer, and their summary becomes the next message', async ({
+test('other AI models can give a second opinion on an answer, and their summary is put into the message field', async ({
   page,
   service,
 }) => {
@@ -14,7 +14,7 @@ test('other AI models can give a second opinion on an answer, and their summary 
   await open.press('Enter')
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await expect(panel.getByText('Which of our quotes are open?')).toBeVisible()
-  // The conversation makes room for the panel.
+  // The conversation must make room for the panel.
   await page.getByRole('button', { name: 'Choose the model' }).click({ trial: true })
   // “our quotes” refers to an earlier message, so the full context is selected.
   await expect(panel.getByRole('radio', { name: 'Full Context' })).toBeChecked()
@@ -47,7 +47,8 @@ test('other AI models can give a second opinion on an answer, and their summary 
   await expect(field).toBeFocused()
   await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*\n\nI asked 2 other AI models/)
 
-  // Earlier reviews are still there, and so are those that arrive after the panel was closed.
+  // Earlier reviews must be kept, and reviews that arrive after the panel was closed must be shown,
+  // too.
   await open.click()
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
   await panel.getByRole('button', { name: 'Ask others' }).click()
@@ -69,7 +70,7 @@ test('other AI models can give a second opinion on an answer, and their summary 
   await service.release('late')
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
 
-  // The summary has cost credits, so it is kept after a reload.
+  // The summary has cost credits, so it must be kept after a reload.
   await inject.click()
   await page.reload()
   await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*/)

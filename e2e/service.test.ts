@@ -40,7 +40,8 @@ test('the local service can stream answers, break off connections and receive la
   await begun
   await service.finishJobs()
   expect(await answer).toMatch(/\[DONE\]\n\n$/)
-  // A reset discards what hasn't been read yet, so the received part varies.
+  // Resetting the connection discards data that hasn't been read yet, so the length of the received
+  // text varies.
   expect(await sendChatMessage(page, 'demo reset')).toMatch(/^(?!.*\[DONE\]).*broken$/s)
   expect(await sendChatMessage(page, '', 20 * 1024 * 1024)).toContain('roof.pdf')
 })
@@ -50,17 +51,17 @@ test('if a test drops a response of the local service, only the next request fai
   service,
 }) => {
   await page.goto('/')
-  const folders = () =>
+  const requestFolders = () =>
     page.evaluate(() =>
       fetch('/api/folders').then(
         (response) => response.status,
         () => 'unreachable',
       ),
     )
-  expect(await folders()).toBe(200)
+  expect(await requestFolders()).toBe(200)
   await service.stageResponse('GET /api/folders', { drop: true })
-  expect(await folders()).toBe('unreachable')
-  expect(await folders()).toBe(200)
+  expect(await requestFolders()).toBe('unreachable')
+  expect(await requestFolders()).toBe(200)
 })
 
 test('the local service rejects requests from other websites, and invalid messages don’t crash its realtime connections', async ({
@@ -71,7 +72,7 @@ test('the local service rejects requests from other websites, and invalid messag
   const routes = ['GET /api/folders', 'GET /local/log', 'POST /local/clear'].map((route) =>
     route.split(' '),
   )
-  const statuses = (origin: string) =>
+  const getStatuses = (origin: string) =>
     Promise.all(
       routes.map(async ([method, path]) => {
         const answer = await request.fetch(path!, { method: method!, headers: { Origin: origin } })
@@ -83,11 +84,11 @@ test('the local service rejects requests from other websites, and invalid messag
     'http://localhost.elsewhere.example',
     'null',
   ]) {
-    expect(await statuses(origin), origin).toEqual([403, 403, 403])
+    expect(await getStatuses(origin), origin).toEqual([403, 403, 403])
     expect(await sendRealtimeMessage(own, origin, ''), origin).toBe('refused')
   }
   for (const origin of [own, 'https://localhost', 'capacitor://localhost'])
-    expect(await statuses(origin), origin).toEqual([200, 200, 200])
+    expect(await getStatuses(origin), origin).toEqual([200, 200, 200])
   expect((await request.get('/local/clear')).status()).toBe(405)
 
   for (const message of ['hello', 'null', Buffer.from([0xff])])

@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, clickImmediately, sendMessage } from './user.ts'
 
-const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
+const getConversationsMenu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
 async function chooseConversationAction(page: Page, title: string, action: string) {
-  await menu(page).getByRole('button', { name: title, exact: true }).hover()
+  await getConversationsMenu(page).getByRole('button', { name: title, exact: true }).hover()
   await page.getByRole('button', { name: `Actions for ${title}` }).click()
   await page.getByRole('menuitem', { name: action }).click()
 }
@@ -15,19 +15,19 @@ test('a conversation can be shared with three people, and one of them can be rem
   service,
 }) => {
   const dialog = page.getByRole('dialog', { name: 'Share this thread' })
-  const box = (name: string) => dialog.getByRole('checkbox', { name })
+  const getCheckbox = (name: string) => dialog.getByRole('checkbox', { name })
   const save = dialog.getByRole('button', { name: 'Save sharing' })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
   await expect(dialog).toContainText('Ladder safety talk')
   await expect(dialog).toContainText('0 people selected')
-  await box('Noor').check()
+  await getCheckbox('Noor').check()
   await expect(dialog).toContainText('1 person selected')
   await dialog.getByRole('searchbox').fill('staff')
-  await expect(box('Noor')).toBeHidden()
-  await box('Tom').check()
-  await box('Priya').check()
+  await expect(getCheckbox('Noor')).toBeHidden()
+  await getCheckbox('Tom').check()
+  await getCheckbox('Priya').check()
 
   await service.stageResponse('PUT /api/chat/threads/*', {
     status: 500,
@@ -42,11 +42,11 @@ test('a conversation can be shared with three people, and one of them can be rem
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
   await expect(dialog).toContainText('3 people selected')
-  await box('Tom').uncheck()
+  await getCheckbox('Tom').uncheck()
   await save.click()
   await expect(dialog).toBeHidden()
 
-  // Saving replaces the whole list, so it is disabled until the current list has loaded.
+  // Saving replaces the whole list of people, so it is disabled until the current list has loaded.
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await service.stageResponse('GET /api/chat/threads/*', { status: 500, body: {} })
   await chooseConversationAction(page, 'Ladder safety talk', 'Share this thread')
@@ -55,12 +55,12 @@ test('a conversation can be shared with three people, and one of them can be rem
   await expect(save).toBeDisabled()
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toContainText('2 people selected')
-  await expect(box('Tom')).not.toBeChecked()
+  await expect(getCheckbox('Tom')).not.toBeChecked()
   await page.keyboard.press('Escape')
   await expect(dialog).toBeHidden()
 })
 
-test('people can’t be selected while the list of people who can see a conversation is being saved', async ({
+test('while the sharing of a conversation is being saved, no other people can be selected', async ({
   page,
   service,
 }) => {
@@ -153,7 +153,7 @@ test('a long answer can be shared on a tall screen', async ({ page }) => {
   await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
 })
 
-test('if the response to sharing an answer is lost, a dialog asks to check before sending it again', async ({
+test('if the response to sharing an answer is lost, a dialog asks the user to check before sharing it again', async ({
   page,
   service,
 }) => {
@@ -190,7 +190,7 @@ test('a conversation can be linked to related work, and a colleague’s newer li
   await page.getByRole('button', { name: 'Open quotes this week', exact: true }).hover()
   await page.getByRole('button', { name: 'Actions for Open quotes this week' }).click()
   await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
-  // The menu stays open if the app scrolls the list, and closes if the user does.
+  // The menu stays open if the app scrolls the list, but closes if the user scrolls it.
   await page.locator('.qv-menu-chats').evaluate(
     (list) =>
       new Promise((done) => {
@@ -227,7 +227,7 @@ test('a conversation can be linked to related work, and a colleague’s newer li
   await dialog.getByRole('button', { name: 'Unlink' }).click()
   await expect(link).toBeVisible()
 
-  // Someone else links another conversation in the meantime.
+  // A colleague links another conversation in the meantime.
   const CONTEXTS = '/api/work-continuity/contexts'
   const [shown] = (await service.getRequests(`GET ${CONTEXTS}`)).toReversed()
   const { current } = await service.request<{ current: { id: number; revision: number } }>(
@@ -255,8 +255,8 @@ test('a conversation can be linked to related work, and a colleague’s newer li
   await dialog.getByText('Amounts without cents').hover()
   await dialog.getByRole('button', { name: 'Forget' }).first().click()
   await expect(dialog.getByText('Working preferences (1)')).toBeVisible()
-  // Escape closes one layer at a time.
+  // Escape closes the dialog, but not the menu behind it.
   await page.keyboard.press('Escape')
   await expect(dialog).toBeHidden()
-  await expect(menu(page)).toBeVisible()
+  await expect(getConversationsMenu(page)).toBeVisible()
 })

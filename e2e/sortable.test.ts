@@ -3,26 +3,28 @@ import { drag } from './user.ts'
 
 test.beforeEach(({ kit }) => kit.open('sortable'))
 
-test('entries can be reordered by dragging, but only within their own list', async ({ page }) => {
+test('entries of a sortable list can be reordered by dragging, but only within their own list', async ({
+  page,
+}) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
-  const handle = (name: string) => page.getByRole('button', { name: `Drag ${name} to reorder` })
-  await drag(handle('Call list'), handle('Tarps into both vans'))
+  const getHandle = (name: string) => page.getByRole('button', { name: `Drag ${name} to reorder` })
+  await drag(getHandle('Call list'), getHandle('Tarps into both vans'))
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 
-  await drag(handle('Call list'), handle('Photograph the damage'))
+  await drag(getHandle('Call list'), getHandle('Photograph the damage'))
   await expect(page.getByRole('alert')).toHaveText('Only within its own list.')
 
   const parts = page.getByRole('list', { name: 'Storm season' }).locator('> li')
-  await drag(handle('After it'), handle('Check the harnesses'))
+  await drag(getHandle('After it'), getHandle('Check the harnesses'))
   await expect(parts.first()).toContainText('After it')
 })
 
-test('an entry that is dragged very quickly is dropped where the pointer is released', async ({
+test('an entry of a sortable list that is dragged very quickly is dropped where the pointer is released', async ({
   page,
 }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const from = await page.getByRole('button', { name: 'Drag Call list to reorder' }).elementHandle()
-  // All events are in one task, so nothing renders between them.
+  // All events fire in one task, so nothing renders between them.
   await steps.first().evaluate((target, handle) => {
     const { x, y } = handle!.getBoundingClientRect()
     const point = (type: string, clientY: number) =>
@@ -37,7 +39,7 @@ test('an entry that is dragged very quickly is dropped where the pointer is rele
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 })
 
-test('an entry can be moved within its list with the arrow keys', async ({ page }) => {
+test('an entry of a sortable list can be moved with the arrow keys', async ({ page }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = page.getByRole('button', { name: 'Drag Call list to reorder' })
   await handle.press('Space')
@@ -52,7 +54,9 @@ test('an entry can be moved within its list with the arrow keys', async ({ page 
   await expect(handle).toBeFocused()
 })
 
-test('moving an entry with several quick key presses handles every key', async ({ page }) => {
+test('pressing several keys quickly while moving an entry of a sortable list handles every key', async ({
+  page,
+}) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = page.getByRole('button', { name: 'Drag Call list to reorder' })
   await handle.focus()
@@ -63,10 +67,10 @@ test('moving an entry with several quick key presses handles every key', async (
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 })
 
-test.describe('on a phone', () => {
+test.describe('sortable lists on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('an entry can be dragged by touch from its menu, which closes', async ({
+  test('on a phone, an entry of a sortable list can be dragged from its menu, which closes when the dragging starts', async ({
     page,
     context,
     browserName,

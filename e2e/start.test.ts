@@ -34,14 +34,15 @@ test('in a browser without popovers, a menu is still displayed next to its butto
   await page.addInitScript(() => {
     for (const name of ['popover', 'showPopover', 'hidePopover'])
       Reflect.deleteProperty(HTMLElement.prototype, name)
-    // The browser of the test would hide elements with this attribute.
+    // This browser knows the `popover` attribute and would hide the elements, so don't set it.
     const { setAttribute } = Element.prototype
     Element.prototype.setAttribute = function (name, value) {
       if (name !== 'popover') setAttribute.call(this, name, value)
     }
   })
   await page.goto('/?openDailyTasks=1')
-  // In older browsers, an element that `@container` queries refer to also contains fixed elements.
+  // In older browsers, fixed elements in a panel are positioned relative to the panel, because it
+  // is a container for `@container` queries.
   await page.addStyleTag({ content: '.qv-panel { contain: layout }' })
   const priorities = page.getByRole('button', { name: /^Priority for/ })
   await priorities.last().click()
@@ -56,12 +57,12 @@ test('a browser that is too old shows a message instead of the app', async ({ pa
   await expect(page.locator('#root')).toHaveCount(0)
 })
 
-test.describe('in Safari on an iPhone', () => {
+test.describe('iPhone', () => {
   const safari = 'Version/18.0 Mobile/15E148 Safari/604.1'
   const system = 'iPhone; CPU iPhone OS 18_0 like Mac OS X'
   test.use({ userAgent: `Mozilla/5.0 (${system}) AppleWebKit/605.1.15 ${safari}` })
 
-  test('the instructions for adding the app to the home screen are shown only once', async ({
+  test('in Safari on an iPhone, the instructions for adding the app to the home screen are shown only once', async ({
     page,
   }) => {
     const prompt = page.getByRole('complementary', { name: 'Install Quorvin' })

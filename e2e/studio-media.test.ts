@@ -35,7 +35,7 @@ test('reference images for a video are uploaded only once, and text typed next t
   await kit.open('references')
   const list = page.getByRole('figure', { name: 'For a video' })
   const status = list.getByRole('status')
-  const upload = async (name: string) => {
+  const uploadReference = async (name: string) => {
     const chooser = page.waitForEvent('filechooser')
     await clickButton(list, 'Upload images')
     await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.from('png') })
@@ -46,7 +46,7 @@ test('reference images for a video are uploaded only once, and text typed next t
   expect(drawn.filter((place) => place === 'qv-reference-list')).toHaveLength(1)
 
   await service.stageResponse('POST /chat/upload', { hold: 'upload' })
-  await upload('gutter.png')
+  await uploadReference('gutter.png')
   await expect(status).toHaveText('Uploading and checking your references…')
   await expect(list.getByRole('button', { name: 'Remove' }).first()).toBeDisabled()
   await service.release('upload')
@@ -55,10 +55,11 @@ test('reference images for a video are uploaded only once, and text typed next t
   await expect(notes).toHaveValue('The red roof')
 
   await service.stageResponse('POST /chat/upload', { lose: true })
-  await upload('ridge.png')
+  await uploadReference('ridge.png')
   await expect(list.getByRole('alert')).toContainText('do not upload it twice')
 
-  // The lost upload is in My Files, and can be attached from there.
+  // The image was uploaded although the response got lost. It is in My Files, and can be attached
+  // from there.
   await clickButton(list, 'Attach from My Files')
   const picker = page.getByRole('dialog', { name: 'Attach image, video or audio reference' })
   await clickButton(picker, 'Attach: permit-scan.pdf')
@@ -66,7 +67,7 @@ test('reference images for a video are uploaded only once, and text typed next t
   await clickButton(picker, 'Attach: ridge.png')
   await expect(picker).toBeHidden()
   await expect(list.getByRole('textbox', { name: 'Instructions for ridge.png' })).toBeVisible()
-  await upload('chimney-2.png')
+  await uploadReference('chimney-2.png')
   await expect(list.getByRole('alert')).toContainText('Use up to 6 references')
   expect(JSON.stringify(await service.getRequests('POST /chat/upload'))).not.toContain('chimney-2')
 })

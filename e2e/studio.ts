@@ -3,11 +3,11 @@ import type { DesignSummary } from '../src/creatives/document/records.ts'
 import { expect, type ServiceControl } from './app.ts'
 import { clickButton } from './user.ts'
 
-/** The panel of the studio, which is called “Creatives” in the app. */
+/** Returns the panel of the studio, which the app calls “Creatives”. */
 export const getStudio = (page: Page) =>
   page.getByRole('region', { name: 'Creatives', exact: true })
 
-/** The visible page of the open design. */
+/** Returns the visible page of the open design. */
 export const getCanvas = (page: Page) => getStudio(page).getByRole('application')
 
 export async function openStudio(page: Page): Promise<void> {
@@ -18,7 +18,8 @@ export async function openStudio(page: Page): Promise<void> {
 }
 
 /**
- * Opens the studio in a page that is already open. Tries again until the app listens for the event.
+ * Opens the studio without reloading the page. Sends the event repeatedly until the app listens for
+ * it.
  */
 export async function showStudio(page: Page): Promise<void> {
   await expect(async () => {

@@ -12,7 +12,7 @@ test('a design that is created from a template uses the selected brand kit', asy
   await panel.getByLabel('Choose brand kit').selectOption('Milton Bakery')
   await clickButton(panel, 'Use for next layout')
   await expect(panel.getByText('Current design: Milton Bakery')).toBeVisible()
-  // The brand kit stays selected when it is renamed.
+  // The brand kit must stay selected when it is renamed.
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Milton Bakery')
   await panel.getByLabel('Brand / client name').fill('Milton & Daughters')
@@ -73,18 +73,18 @@ test('a design template that was removed can be uploaded again from the same fil
     mimeType: 'application/json',
     buffer: Buffer.from(JSON.stringify({ ...design, background: '#ffffff', elements: [] })),
   }
-  const add = async () => {
+  const uploadTemplate = async () => {
     const chooser = page.waitForEvent('filechooser')
     await clickButton(panel, 'Upload editable QV template')
     await (await chooser).setFiles(file)
     await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(1)
   }
-  await add()
+  await uploadTemplate()
   // The template is removed, although the response gets lost.
   await service.stageResponse('POST /api/creatives/workspace', { delayMs: 500, lose: true })
   await clickButton(panel, 'Remove Door hanger')
   await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(0)
-  await add()
+  await uploadTemplate()
 })
 
 test('a company’s design template can be copied into a new design', async ({ page, service }) => {

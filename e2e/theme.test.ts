@@ -27,7 +27,7 @@ test('text copied from a page with a dark theme doesn’t contain the theme’s 
   await sendMessage(page, 'demo json')
   await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
   const words = getAnswers(page).getByText('The crew is on Oak Lane')
-  // Firefox would copy from the focused field.
+  // If a field has the focus, Firefox copies from that field.
   await page.getByRole('textbox', { name: 'Message' }).blur()
   await words.evaluate((text) => document.getSelection()?.selectAllChildren(text.parentElement!))
   await page.keyboard.press('ControlOrMeta+C')

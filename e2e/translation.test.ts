@@ -57,7 +57,7 @@ test('text that is typed while the browser translates the page is saved without 
   await clickButton(page, /Milton Bakery roof check/)
   const sheet = page.getByRole('region', { name: 'Page' })
   await expect(sheet).toContainText('~')
-  await type(sheet.getByRole('textbox', { name: 'Recipient name' }), ' & Sons')
+  await typeAtEnd(sheet.getByRole('textbox', { name: 'Recipient name' }), ' & Sons')
   await clickButton(page, /Save changes/)
   await expect(page.getByText('unsaved')).toBeHidden()
 
@@ -68,7 +68,7 @@ test('text that is typed while the browser translates the page is saved without 
   await clickButton(page, 'Edit Home')
   await page.getByText('1. Storm damage?').click()
   await expect(page.getByText('2. Three steps')).toHaveText(/^~/)
-  await type(page.getByRole('textbox', { name: 'Content' }), ' Call now.')
+  await typeAtEnd(page.getByRole('textbox', { name: 'Content' }), ' Call now.')
   await clickButton(page, /Save changes/)
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
 
@@ -80,10 +80,10 @@ test('text that is typed while the browser translates the page is saved without 
   expect(written).not.toContain('~')
 })
 
-test.describe('in Firefox', () => {
+test.describe('Firefox', () => {
   test.use({ translation: null })
 
-  test('a number in a translated sentence is still updated, although Firefox has merged its text nodes', async ({
+  test('in Firefox, a number in a translated sentence is still updated, although the browser has merged its text nodes', async ({
     page,
     kit,
   }) => {
@@ -105,7 +105,7 @@ test.describe('in Firefox', () => {
   })
 })
 
-async function type(field: Locator, words: string) {
+async function typeAtEnd(field: Locator, words: string) {
   await field.click()
   await field.press('Control+End')
   await field.pressSequentially(words)

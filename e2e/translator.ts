@@ -1,8 +1,8 @@
 /**
- * Simulates a browser that translates the page. Shortly after a text node was added or changed,
- * another one replaces it, with the marker before the original text. Runs in the page.
+ * Simulates a browser that translates the page. Shortly after a text node was added or changed, it
+ * is replaced by a new one that starts with the marker. Runs in the page.
  */
-export function translate(marker: string): void {
+export function simulateTranslation(marker: string): void {
   if (window !== window.top) return
   const LEFT_OUT = 'head, script, style, textarea, svg, code, [translate=no]'
   const DELAY_MS = 30
@@ -30,7 +30,7 @@ export function translate(marker: string): void {
       text.remove()
     }
   }
-  const translateLikeOthers = (texts: Text[]) => {
+  const translateLikeOtherBrowsers = (texts: Text[]) => {
     for (const text of texts) text.replaceWith(createTranslatedText(text))
   }
   /**
@@ -38,17 +38,17 @@ export function translate(marker: string): void {
    */
   const translateLikeSafari = (_: Text[], element: Element) => {
     const texts = [...element.childNodes].filter((node) => node instanceof Text)
-    const places = texts.map((text) => text.nextElementSibling)
+    const nextElements = texts.map((text) => text.nextElementSibling)
     for (const text of texts) text.remove()
     for (const [index, text] of texts.entries()) {
-      const place = places[index]
-      if (place) place.before(createTranslatedText(text))
+      const nextElement = nextElements[index]
+      if (nextElement) nextElement.before(createTranslatedText(text))
       else element.append(createTranslatedText(text))
     }
   }
-  const strategies = [translateLikeChrome, translateLikeOthers, translateLikeSafari]
+  const strategies = [translateLikeChrome, translateLikeOtherBrowsers, translateLikeSafari]
 
-  function translateAll() {
+  function translatePendingTexts() {
     const elements = new Map<Element, Text[]>()
     for (const text of pendingTexts) {
       const element = text.parentElement
@@ -57,9 +57,9 @@ export function translate(marker: string): void {
     }
     pendingTexts = new Set()
     for (const [element, texts] of elements) {
-      // Playwright can't read the text of elements inside an `option`.
+      // Don't wrap the text of an `option` in elements, because Playwright couldn't read it then.
       const strategy = element.matches('option')
-        ? translateLikeOthers
+        ? translateLikeOtherBrowsers
         : strategies[turn++ % strategies.length]!
       strategy(texts, element)
     }
@@ -67,7 +67,7 @@ export function translate(marker: string): void {
 
   function queueText(text: Node) {
     if (!(text instanceof Text) || translatedNodes.has(text) || !text.data.trim()) return
-    if (pendingTexts.size === 0) wait(translateAll, DELAY_MS)
+    if (pendingTexts.size === 0) wait(translatePendingTexts, DELAY_MS)
     pendingTexts.add(text)
   }
 

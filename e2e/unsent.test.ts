@@ -5,17 +5,17 @@ import { answerDialogs, getAnswers, getUserMessages, sendMessage } from './user.
 const SEND = 'POST /api/v2/chat/send'
 const ADD = 'POST /api/chat/followups'
 const APOLOGY = 'Something went wrong on our end.'
-const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
-const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
+const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const getStopButton = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
 
-async function open(page: Page, title: string) {
+async function openConversation(page: Page, title: string) {
   const menu = page.getByRole('navigation', { name: 'Conversations' })
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await menu.getByRole('button', { name: title }).first().click()
   await expect(page.getByText(`Chat Topic: "${title}".`)).toBeAttached()
 }
 
-/** Returns all messages of the user that the service has stored, in any conversation. */
+/** Returns the user's messages that the service has stored in the latest three conversations. */
 async function getStoredUserMessages(service: ServiceControl): Promise<string[]> {
   type History = {
     messages: { role: string; message: string }[]
@@ -36,23 +36,23 @@ async function getStoredUserMessages(service: ServiceControl): Promise<string[]>
 const countStoredMessages = async (service: ServiceControl, text: string) =>
   (await getStoredUserMessages(service)).filter((each) => each.includes(text)).length
 
-test('a failed message stays in its conversation, even if the user has switched to another one before it failed', async ({
+test('if sending a message fails after the user has switched conversations, the message stays in its conversation', async ({
   page,
   service,
 }) => {
   await page.goto('/')
   await sendMessage(page, 'demo json')
   await expect(getAnswers(page)).toHaveCount(1)
-  await expect(stop(page)).toBeHidden()
+  await expect(getStopButton(page)).toBeHidden()
   await service.stageResponse(SEND, { status: 500 })
   await sendMessage(page, 'Is the slate there?')
   await expect(getAnswers(page).last()).toContainText(APOLOGY)
   await service.stageResponse(SEND, { status: 500, hold: 'late' })
   await sendMessage(page, 'And the copper?')
   await expect(getUserMessages(page)).toHaveCount(3)
-  await open(page, 'Shingle prices compared')
+  await openConversation(page, 'Shingle prices compared')
   await service.release('late')
-  await open(page, 'demo json')
+  await openConversation(page, 'demo json')
   await expect(getUserMessages(page)).toHaveText([
     'demo json',
     'Is the slate there?',
@@ -62,18 +62,18 @@ test('a failed message stays in its conversation, even if the user has switched 
 
   await getAnswers(page).last().hover()
   await page.getByRole('button', { name: 'Retry' }).last().click()
-  await expect(field(page)).toHaveValue('And the copper?')
-  await field(page).press('Enter')
+  await expect(getMessageField(page)).toHaveValue('And the copper?')
+  await getMessageField(page).press('Enter')
   await expect(getAnswers(page).filter({ hasText: APOLOGY })).toHaveCount(1)
   await expect(getUserMessages(page)).toHaveCount(3)
-  await expect(stop(page)).toBeHidden()
+  await expect(getStopButton(page)).toBeHidden()
 
   await page.reload()
-  await expect(field(page)).toHaveValue('Is the slate there?')
+  await expect(getMessageField(page)).toHaveValue('Is the slate there?')
   await expect(getUserMessages(page)).toHaveText(['demo json', 'And the copper?'])
 })
 
-test('the first message of a new chat is restored with its file if it fails after the user has switched conversations', async ({
+test('if sending the first message of a new chat fails after the user has switched conversations, it is restored with its file', async ({
   page,
   service,
 }) => {
@@ -84,12 +84,12 @@ test('the first message of a new chat is restored with its file if it fails afte
   await service.stageResponse(SEND, { ...prepare, hold: 'prepare', status: 500 })
   await sendMessage(page, 'Add these up')
   await expect(getUserMessages(page)).toHaveCount(1)
-  await open(page, 'Shingle prices compared')
+  await openConversation(page, 'Shingle prices compared')
   await service.release('prepare')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'New Chat' }).click()
-  await expect(field(page)).toHaveValue('Add these up')
-  await field(page).press('Enter')
+  await expect(getMessageField(page)).toHaveValue('Add these up')
+  await getMessageField(page).press('Enter')
   await expect(getAnswers(page)).toContainText('Front: 8.5')
 })
 
@@ -102,16 +102,16 @@ test('after a reload, all failed messages of a new chat are put back into the me
   for (const text of ['Call Dana', 'Call Joan']) {
     await sendMessage(page, text)
     await expect(getAnswers(page).last()).toContainText(APOLOGY)
-    await expect(stop(page)).toBeHidden()
+    await expect(getStopButton(page)).toBeHidden()
   }
   await service.stageResponse(SEND, { with: { turn_control: 'prepare' }, hold: 'prepare' })
   await sendMessage(page, 'Call Tom')
   await expect(getUserMessages(page)).toHaveCount(3)
-  await field(page).fill('Buy nails')
+  await getMessageField(page).fill('Buy nails')
   await page.reload()
-  await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
+  await expect(getMessageField(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
   await page.reload()
-  await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
+  await expect(getMessageField(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
 })
 
 test('leaving the page asks for confirmation only while a message is waiting for its files to be uploaded', async ({
@@ -132,13 +132,13 @@ test('leaving the page asks for confirmation only while a message is waiting for
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('photo')
   await expect(getAnswers(page)).toContainText('Front: 8.5')
-  await expect(stop(page)).toBeHidden()
+  await expect(getStopButton(page)).toBeHidden()
 
   await page.getByRole('button', { name: 'Add or do something' }).click()
   await page.getByRole('menuitem', { name: /^Review/ }).click()
   await service.stageResponse('GET /chat/file/*/status', { hold: 'reading' })
   await attach('contract.txt')
-  await field(page).press('Enter')
+  await getMessageField(page).press('Enter')
   await expect.poll(() => service.getRequests('GET /chat/file/*/status')).toHaveLength(1)
   await leave()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
@@ -156,7 +156,7 @@ test('a message that is sent again after a lost response is stored and answered 
   await page.goto('/')
   await sendMessage(page, 'demo json')
   await expect(getAnswers(page)).toHaveCount(1)
-  await expect(stop(page)).toBeHidden()
+  await expect(getStopButton(page)).toBeHidden()
   await service.stageResponse(SEND, { lose: true })
   await sendMessage(page, 'demo details')
   await expect(getAnswers(page).last()).toContainText('Comparing the three offers…')
@@ -170,22 +170,22 @@ test('a message that is sent again after a lost response is stored and answered 
   await expect(getAnswers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
   await sendMessage(page, 'How much is the Harbor Street roof?')
   await expect(getAnswers(page).last()).not.toContainText(APOLOGY)
-  // Don't clear this earlier. The page would find the answer, and the same text would be a new
-  // question.
+  // Clear the staged errors only now. Otherwise the page would find the first answer, and the same
+  // text would count as a new question.
   await service.clearStagedResponses()
   await expect(getAnswers(page).last()).toContainText('$11,900')
   await expect(getUserMessages(page)).toHaveCount(3)
   expect(await countStoredMessages(service, 'How much is the Harbor Street roof?')).toBe(1)
 })
 
-test('a detail added to a running chat request is stored only once, even if its response was lost', async ({
+test('a follow-up message that is sent again after a lost response is stored only once', async ({
   page,
   service,
 }) => {
   await page.goto('/')
   await sendMessage(page, 'demo details')
   const send = page.getByRole('button', { name: 'Send addition' })
-  await field(page).fill('It is slate.')
+  await getMessageField(page).fill('It is slate.')
   await expect(send).toBeVisible()
   const runs = 'GET /api/chat/followups'
   await service.stageResponse(runs, { status: 500, times: 1000 })
@@ -194,21 +194,21 @@ test('a detail added to a running chat request is stored only once, even if its 
   await expect(
     page.getByRole('alert').filter({ hasText: 'Your text has been kept.' }),
   ).toBeVisible()
-  await field(page).fill('It is slate. The chimney is brick.')
-  await field(page).press('Enter')
-  await expect(field(page)).toHaveValue('')
+  await getMessageField(page).fill('It is slate. The chimney is brick.')
+  await getMessageField(page).press('Enter')
+  await expect(getMessageField(page)).toHaveValue('')
   expect(await countStoredMessages(service, 'It is slate.')).toBe(1)
   expect(await countStoredMessages(service, 'The chimney is brick.')).toBe(1)
 
   await service.stageResponse(ADD, { lose: true })
-  await field(page).fill('The door is oak.')
+  await getMessageField(page).fill('The door is oak.')
   await send.click()
   await expect(
     page.getByRole('alert').filter({ hasText: 'Your text has been kept.' }),
   ).toBeVisible()
   await page.reload()
   await service.clearStagedResponses()
-  await expect(field(page)).toHaveValue('')
+  await expect(getMessageField(page)).toHaveValue('')
   await expect(page.locator('[data-qv-followup-message]')).toHaveCount(3)
   expect(await countStoredMessages(service, 'The door is oak.')).toBe(1)
 })

@@ -19,8 +19,9 @@ export async function clickWithMovement(control: Locator, distance = 5): Promise
 }
 
 /**
- * Clicks without waiting for a response, like a user who quickly removes one row after another.
- * Returns a function that clicks the same position again, no matter what is there by then.
+ * Clicks the position of an element without waiting for a response, like a user who quickly removes
+ * one row after another. Returns a function that clicks the same position again, whatever is there
+ * by then.
  */
 export async function clickImmediately(control: Locator): Promise<() => Promise<void>> {
   await control.hover()
@@ -73,7 +74,7 @@ export async function drag(handle: Locator, target: Locator): Promise<void> {
   await mouse.down()
   await mouse.move(x + width / 2, y + height / 2, { steps: 3 })
   await mouse.up()
-  // For 50 ms, a click counts as the end of the drag and is ignored.
+  // After a drag, the library dnd-kit ignores clicks for 50 ms.
   await handle.page().evaluate(() => new Promise((over) => setTimeout(over, 50)))
 }
 
@@ -125,8 +126,8 @@ export const simulateWindowSwitch = (page: Page, { forGood = false } = {}): Prom
   }, forGood)
 
 /**
- * Simulates a phone that closes the page in the background, without further events. Load the page
- * again to see what was kept.
+ * Simulates a phone that hides the page and later closes it without another event. Load the page
+ * again to see which input was kept.
  */
 export const closeInBackground = (page: Page): Promise<void> =>
   page.evaluate(() => {
@@ -142,7 +143,7 @@ export const simulateReturn = (page: Page): Promise<void> =>
 
 const CLIPBOARD = {
   chromium: ['clipboard-read', 'clipboard-write'],
-  // Firefox's launch options already allow it.
+  // Firefox's launch options already allow access to the clipboard.
   firefox: [],
   webkit: ['clipboard-read'],
 }
@@ -186,8 +187,8 @@ const dialogAnswers = new WeakMap<
 
 /**
  * Answers all dialogs from now on, and returns an array that collects their texts. Several answers,
- * such as `['no', 'yes']`, are given one after another, and the last one is repeated. Call it again
- * to change the answer. `text` is entered into prompts.
+ * such as `['no', 'yes']`, are given one after another, and the last one is repeated. To change the
+ * answers, call this function again. `text` is entered into prompts.
  */
 export function answerDialogs(
   page: Page,

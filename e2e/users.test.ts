@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { openTool, clickButton, clickImmediately } from './user.ts'
 
-test('a user can be approved and get another role, and a new user can be edited right after they were created', async ({
+test('an admin can approve a user, change a user’s role, and edit a new user right after creating them', async ({
   page,
   service,
 }) => {
@@ -11,7 +11,7 @@ test('a user can be approved and get another role, and a new user can be edited 
   await clickButton(panel.getByRole('row', { name: /Joan Milton/ }), 'Approve Joan Milton')
   await expect(panel.getByText('User approved')).toBeVisible()
 
-  // A rejected role stays selected, and the error is shown in the same row.
+  // If the service rejects a new role, it stays selected, and the error is shown in the same row.
   const tom = panel.getByRole('row', { name: /Tom Okafor/ })
   await tom.hover()
   await tom.getByRole('combobox').selectOption('admin')
@@ -40,7 +40,7 @@ test('a user can be approved and get another role, and a new user can be edited 
   await clickButton(editor, 'Create User')
 
   // The form now edits the new user, even if they couldn't be reloaded. The next click must not
-  // create a second one.
+  // create a second user.
   const edited = page.getByRole('region', { name: 'Edit User: Lena Marsh' })
   await expect(edited.getByText('Admin Controls')).toBeInViewport()
   await edited.getByLabel('Nationality').fill('Danish')
@@ -76,8 +76,8 @@ for (const width of [1400, 390])
     )
     await expect(page.getByRole('button', { name: 'Reject Ada New' })).toBeHidden()
     await pressAgain()
-    // The heading disappears with the last user. Otherwise the list below would move up when the
-    // response arrives.
+    // The heading disappears together with the last pending user. Otherwise the list below would
+    // move up when the response arrives.
     await expect(heading).toBeHidden()
     await stageUsers(people.slice(2), 9)
     await service.release('late')
@@ -86,8 +86,8 @@ for (const width of [1400, 390])
     const sent = await service.getRequests('POST /admin/users/approve')
     expect(sent.map(({ body }) => body)).toEqual([{ user_id: 900 }, { user_id: 901 }])
 
-    // In the list of all users, a deleted row also disappears immediately, and reappears if that
-    // fails.
+    // In the list of all users, a deleted row also disappears immediately, and reappears if the
+    // deletion fails.
     await service.stageResponse('POST /admin/users/delete', {
       hold: 'late',
       body: { error: 'Not today.' },
@@ -103,7 +103,7 @@ for (const width of [1400, 390])
     await expect(page.getByRole('group', { name: 'Delete Dan New?' })).toContainText('Not today.')
   })
 
-test('a new user’s name that is corrected while the user is being created is saved, too', async ({
+test('if the name of a new user is corrected while the user is being created, the correction is saved, too', async ({
   page,
   service,
 }) => {
@@ -129,19 +129,19 @@ test('a new user’s name that is corrected while the user is being created is s
   ])
 })
 
-test('in a narrow list of users, confirming a deletion doesn’t move other rows, and all buttons are visible', async ({
+test('in a narrow list of users, the confirmation of a deletion doesn’t move other rows, and all buttons are visible', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 1220, height: 720 })
   await page.goto('/?openUserManager=1')
   const tom = page.getByRole('row', { name: /Tom Okafor/ })
-  const placeBelow = () =>
+  const getNextRowTop = () =>
     page.getByRole('row', { name: /Joan Milton/ }).evaluate((row: HTMLElement) => row.offsetTop)
   await clickButton(tom, 'Delete Tom Okafor')
-  const place = await placeBelow()
+  const place = await getNextRowTop()
   await clickButton(tom, 'Cancel')
   await expect(tom.getByRole('button', { name: 'Cancel' })).toBeHidden()
-  expect(Math.abs((await placeBelow()) - place)).toBeLessThan(4)
+  expect(Math.abs((await getNextRowTop()) - place)).toBeLessThan(4)
   await tom.getByRole('combobox').selectOption('admin')
   for (const name of ['Save', 'Edit Tom Okafor', 'Delete Tom Okafor'])
     await expect(tom.getByRole('button', { name })).toBeInViewport({ ratio: 1 })
@@ -152,7 +152,7 @@ interface User {
   name: string
 }
 
-test('on phones, tapping the delete button of a user twice doesn’t delete them', async ({
+test('on a phone, tapping the delete button of a user twice doesn’t delete the user', async ({
   page,
 }) => {
   for (const width of [390, 320]) {
@@ -168,7 +168,7 @@ test('on phones, tapping the delete button of a user twice doesn’t delete them
   }
 })
 
-test('saving a user in User Manager keeps what the user has changed in their own profile', async ({
+test('saving a user in User Manager doesn’t overwrite what the user has changed in the meantime', async ({
   page,
   service,
 }) => {
@@ -181,7 +181,7 @@ test('saving a user in User Manager keeps what the user has changed in their own
   const { user } = await service.request<{ user: object }>(`GET ${address}`)
   await service.request(`POST ${address}`, { ...user, nationality: 'Indian' })
   await editor.getByRole('checkbox', { name: 'Lead Tracker' }).uncheck()
-  // The response doesn't contain the user. Saving now would delete all other fields.
+  // This response doesn't contain the user's data, so saving now would delete all other fields.
   await service.stageResponse('GET /admin/users/*/edit', { body: { error: 'Sign in again.' } })
   await clickButton(editor, 'Save Changes')
   await expect(editor.getByText('Sign in again.')).toBeVisible()
@@ -194,7 +194,7 @@ test('saving a user in User Manager keeps what the user has changed in their own
   expect(after.tool_menu.effective).toMatchObject({ lead_tracker: false, creatives: true })
 })
 
-test('going back from a user shows the list with the saved changes immediately', async ({
+test('in User Manager, going back to the list immediately shows the saved changes of a user', async ({
   page,
   service,
 }) => {
@@ -225,8 +225,7 @@ test('in User Manager, a change that was saved stays visible even if the user ca
   await expect(outlook).toContainText('Not Connected')
   await expect(editor.getByRole('alert')).toHaveCount(0)
 
-  // The details were saved, but not the tools. It must be possible to save the previous details
-  // again.
+  // The details were saved, but not the tools. Changing the details back must count as a change.
   const bio = editor.getByLabel('Bio')
   const before = await bio.inputValue()
   await bio.fill('Leads the crews.')
@@ -242,24 +241,24 @@ test('in User Manager, a change that was saved stays visible even if the user ca
   await expect(bio).toHaveValue(before)
 })
 
-test('if a user couldn’t be saved after the admin has gone back, their form is shown again before another one opens', async ({
+test('if saving a user fails after the admin has gone back to the list, the form of that user appears again', async ({
   page,
   service,
 }) => {
   await page.goto('/?openUserManager=1')
   const bio = page.getByLabel('Bio')
-  const back = () => clickButton(page, /^Back to/)
+  const goBack = () => clickButton(page, /^Back to/)
   await clickButton(page, 'Edit Priya Raman')
   await bio.fill('Writes our estimates.')
   await service.stageResponse('POST /admin/users/*/edit', { hold: 'known', status: 503 })
   await clickButton(page, 'Save Changes')
-  await back()
+  await goBack()
   await clickButton(page, 'Create User')
   await service.release('known')
   await expect(bio).toHaveValue('Writes our estimates.')
   await clickButton(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
-  await back()
+  await goBack()
 
   await clickButton(page, 'Create User')
   const editor = page.getByRole('region', { name: 'Create User' })
@@ -272,7 +271,7 @@ test('if a user couldn’t be saved after the admin has gone back, their form is
     .fill('ladders')
   await service.stageResponse('POST /admin/users/create', { hold: 'new', lose: true })
   await clickButton(editor, 'Create User')
-  await back()
+  await goBack()
   await clickButton(page, 'Edit Tom Okafor')
   await service.release('new')
   await expect(name).toHaveValue('Lena Marsh')
@@ -281,7 +280,7 @@ test('if a user couldn’t be saved after the admin has gone back, their form is
   await expect(page.getByRole('region', { name: 'Edit User: Lena Marsh' })).toBeVisible()
 })
 
-test('tools that are deselected in “Customize Tools” disappear from the menu, and nothing links to them', async ({
+test('tools that are deselected in “Customize Tools” disappear from the menu, and no other tool links to them', async ({
   page,
   service,
 }) => {
@@ -306,7 +305,7 @@ test('tools that are deselected in “Customize Tools” disappear from the menu
   await expect.poll(async () => (await service.getRequests('PUT /api/tool-menu')).length).toBe(4)
   await expect(group.getByRole('checkbox', { name: 'Campaigns' })).toBeChecked()
 
-  // A checkbox that is changed during a save is saved by the next click.
+  // A checkbox that is changed during a save is saved by clicking “Save menu” again.
   await service.stageResponse('PUT /api/tool-menu', { hold: 'late' })
   await group.getByRole('checkbox', { name: 'Campaigns' }).uncheck()
   const save = panel.getByRole('button', { name: 'Save menu' })

@@ -5,7 +5,7 @@ import { expect, test, type ServiceControl } from './app.ts'
 import { openStudio, getStudio } from './studio.ts'
 import { answerDialogs, clickButton, clickImmediately } from './user.ts'
 
-const versions = (page: Page) =>
+const getVersions = (page: Page) =>
   getStudio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
 
 /** Opens the latest finished movie of Harbor Street and selects its third shot. */
@@ -14,7 +14,7 @@ async function openMovie(page: Page) {
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Video', exact: true }).click()
   await clickButton(panel, 'A new roof for Harbor Street')
-  await versions(page).nth(1).getByRole('button').click()
+  await getVersions(page).nth(1).getByRole('button').click()
   await panel.getByRole('button', { name: /^Shot 3/ }).click()
   return panel
 }
@@ -50,11 +50,12 @@ test('a single shot of a video can be changed, and is reviewed before it becomes
   await editor.getByRole('button', { name: /^Use a frame from 0–4s/ }).click()
   expect(await getViolations(page, '.qv-shot-editor')).toEqual([])
 
-  // The input is kept while another tab is shown, and opening another version asks about it.
+  // The input is kept while another tab is shown, and opening another version asks before
+  // discarding it.
   await panel.getByRole('tab', { name: 'Brief' }).click()
   await panel.getByRole('tab', { name: 'Generated videos' }).click()
   const said = answerDialogs(page, 'no')
-  await versions(page).nth(2).getByRole('button').click()
+  await getVersions(page).nth(2).getByRole('button').click()
   expect(said).toEqual(['Discard your unsent changes to this movie?'])
   await expect(editor.getByLabel('What should change in this shot?')).toHaveValue(
     'No ladder on the roof',
@@ -77,7 +78,7 @@ test('a single shot of a video can be changed, and is reviewed before it becomes
     shot_edit: { shot: 3, seconds: 5, direction: 'No ladder on the roof' },
   })
   await clickButton(panel, 'Confirm & generate')
-  await expect(versions(page).first()).toContainText(/Queued|Rendering/)
+  await expect(getVersions(page).first()).toContainText(/Queued|Rendering/)
   await service.finishJobs()
   await clickButton(panel, 'Refresh')
   await expect(panel.getByText('Review shot 3 before assembling the movie')).toBeVisible()
@@ -134,17 +135,18 @@ test('a shot made from an image in My Files can be added to a video', async ({ p
   })
 })
 
-test('a video can get another soundtrack, and a lost response doesn’t create a second version of the video', async ({
+test('a video can get another soundtrack, and saving it again after a lost response creates no duplicate', async ({
   page,
   service,
 }) => {
   const panel = await openMovie(page)
   await panel.getByText('Soundtrack · music and effects').click()
   await panel.getByLabel('Style starter').selectOption('Jazz')
-  const order = await clickImmediately(panel.getByRole('button', { name: 'Generate music' }))
+  const clickAgain = await clickImmediately(panel.getByRole('button', { name: 'Generate music' }))
   await expect(panel.getByText('Your music is being made.')).toBeVisible()
-  // A second request would be charged again, and create two tracks.
-  await order()
+  // This second click must be ignored. Another request would be charged again and create a second
+  // track.
+  await clickAgain()
   await service.finishJobs()
   const movie = panel.getByRole('article', { name: 'Chosen version' })
   await clickButton(movie, 'Refresh')
@@ -160,7 +162,7 @@ test('a video can get another soundtrack, and a lost response doesn’t create a
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
 })
 
-test('music for a video is charged only once after lost responses, and can be requested again once it is finished', async ({
+test('music for a video is charged only once if it is requested again after a lost response', async ({
   page,
   service,
 }) => {

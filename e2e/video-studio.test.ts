@@ -3,33 +3,34 @@ import { expect, test } from './app.ts'
 import { showStudio } from './studio.ts'
 import { answerDialogs, openTool, clickButton, sendMessage } from './user.ts'
 
-const panel = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
+const getPanel = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
 
-async function openVideos(page: Page) {
+async function openVideoTab(page: Page) {
   const isAvailable = page.waitForResponse('**/api/creatives/availability')
   await page.goto('/')
   await isAvailable
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
-    await expect(panel(page)).toBeVisible({ timeout: 1000 })
+    await expect(getPanel(page)).toBeVisible({ timeout: 1000 })
   }).toPass()
-  await panel(page).getByRole('tab', { name: 'Video', exact: true }).click()
-  return panel(page)
+  await getPanel(page).getByRole('tab', { name: 'Video', exact: true }).click()
+  return getPanel(page)
 }
 
-const versions = (page: Page) =>
-  panel(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
+const getVersions = (page: Page) =>
+  getPanel(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
 
 test('a new video is rendered only once, and only after the user has confirmed its plan', async ({
   page,
   service,
 }) => {
-  const studio = await openVideos(page)
+  const studio = await openVideoTab(page)
   await clickButton(studio, 'Simple video')
   await studio.getByText('1. Your idea').click()
   await studio.getByLabel('Creative direction').fill('Our van in front of the bakery in the rain.')
 
-  // The plan is created, but the response gets lost. The second click finds it.
+  // After this error, the app can't know whether the service has created a plan. Clicking again
+  // must result in a single version.
   await service.stageResponse('POST /api/creatives/videos/preview', {
     status: 502,
     body: 'Bad gateway',
@@ -38,21 +39,21 @@ test('a new video is rendered only once, and only after the user has confirmed i
   await expect(studio.getByRole('alert')).toContainText('You can click Generate again.')
   await clickButton(studio, 'Generate video')
   await expect(studio.getByText('Ready to render')).not.toHaveCount(0)
-  await expect(versions(page)).toHaveCount(1)
+  await expect(getVersions(page)).toHaveCount(1)
   await expect(studio.getByText('2 shots · 8s assembled')).toBeVisible()
 
   await clickButton(studio, 'Confirm & generate')
-  await expect(versions(page)).toContainText(/Queued|Rendering/)
+  await expect(getVersions(page)).toContainText(/Queued|Rendering/)
   await service.finishJobs()
   await clickButton(studio, 'Refresh')
-  await expect(versions(page)).toContainText('Ready for review')
+  await expect(getVersions(page)).toContainText('Ready for review')
   await expect(studio.getByLabel('Final video revision 1')).toBeVisible()
 })
 
 test('a question of the assistant about a video appears in the studio and links to the conversation', async ({
   page,
 }) => {
-  const studio = await openVideos(page)
+  const studio = await openVideoTab(page)
   await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Our new roof, demo question')
   await clickButton(studio, 'Generate video')
@@ -63,16 +64,17 @@ test('a question of the assistant about a video appears in the studio and links 
 })
 
 test('the unsaved description of a video is restored after a reload', async ({ page }) => {
-  const studio = await openVideos(page)
+  const studio = await openVideoTab(page)
   await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Slate, close up')
   await page.reload()
-  await openVideos(page)
+  await openVideoTab(page)
   await expect(studio.getByText('Recovered your video draft.')).toBeVisible()
   await clickButton(studio, 'Continue editing')
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
 
-  // Its session opens the unsaved input again, and starting another video asks first.
+  // Opening the saved video again restores its unsaved input, and starting another video asks
+  // before discarding it.
   await studio.getByRole('button', { name: 'Save video brief' }).first().click()
   await expect(studio.getByRole('button', { name: 'Brief saved' })).not.toHaveCount(0)
   await studio.getByLabel('Creative direction').fill('Slate, in the rain')
@@ -89,27 +91,27 @@ test('a finished video can be played shot by shot, and removing it from the list
   page,
   service,
 }) => {
-  const studio = await openVideos(page)
+  const studio = await openVideoTab(page)
   await service.stageResponse('GET /api/creatives/workspace/*', { hold: 'reading' })
   await clickButton(studio, 'A new roof for Harbor Street')
   const session = studio.getByRole('button', { name: 'A new roof for Harbor Street', exact: true })
   await expect(session).toHaveAttribute('aria-busy', 'true')
   await service.release('reading')
-  await expect(versions(page)).toHaveCount(4)
+  await expect(getVersions(page)).toHaveCount(4)
   await expect(studio.getByText('Review shot 3 before assembling the movie')).toBeVisible()
 
-  // In a narrow panel, the versions are below the movie.
+  // In a narrow panel, the versions are below the movie, so selecting one must scroll to the movie.
   await page.setViewportSize({ width: 1024, height: 768 })
   await service.stageResponse('GET /api/files/*/preview', { hold: 'movie' })
-  await versions(page).nth(1).getByRole('button').click()
+  await getVersions(page).nth(1).getByRole('button').click()
   const movie = studio.getByLabel('Final video revision 1')
   await expect(movie).toBeInViewport()
   // The space for a movie is reserved, so that the content below it doesn't move when it loads.
-  const height = () => movie.evaluate((video: HTMLElement) => video.offsetHeight)
-  const reserved = await height()
+  const getHeight = () => movie.evaluate((video: HTMLElement) => video.offsetHeight)
+  const reserved = await getHeight()
   await service.release('movie')
   await expect.poll(() => movie.evaluate((video: HTMLVideoElement) => video.readyState)).not.toBe(0)
-  expect(await height()).toBe(reserved)
+  expect(await getHeight()).toBe(reserved)
   await studio.getByRole('button', { name: /^Shot 3/ }).click()
   const player = studio.getByLabel('Final mix of shot 3')
   await expect
@@ -121,7 +123,7 @@ test('a finished video can be played shot by shot, and removing it from the list
   const isPaused = () => movie.evaluate((video: HTMLVideoElement) => video.paused)
   await expect.poll(isPaused).toBe(false)
   await studio.getByRole('button', { name: /^Shot 3/ }).click()
-  await versions(page).nth(1).getByRole('button').click()
+  await getVersions(page).nth(1).getByRole('button').click()
   expect(await isPaused()).toBe(true)
 
   await clickButton(studio, 'All sessions')
@@ -143,40 +145,40 @@ test('a finished video can be played shot by shot, and removing it from the list
 })
 
 test('a video created by the assistant opens automatically in the studio', async ({ page }) => {
-  await openVideos(page)
+  await openVideoTab(page)
   await sendMessage(page, 'make a video about Harbor Street')
-  await expect(panel(page).getByLabel('Video title')).toHaveValue('Harbor Street')
+  await expect(getPanel(page).getByLabel('Video title')).toHaveValue('Harbor Street')
   await expect(page.getByText('Quorvin replied')).toBeAttached()
   await sendMessage(page, 'shorten my video to 8 seconds')
-  await expect(panel(page).getByText('Updated from the saved video brief.')).toBeVisible()
+  await expect(getPanel(page).getByText('Updated from the saved video brief.')).toBeVisible()
 
-  // While another tab is shown, the studio shows no message about changes.
+  // While another tab of the studio is shown, a change by the assistant updates the video, too.
   await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(2)
-  await panel(page).getByRole('tab', { name: 'Home', exact: true }).click()
+  await getPanel(page).getByRole('tab', { name: 'Home', exact: true }).click()
   await sendMessage(page, 'shorten my video to 12 seconds')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
     'planned for 12 seconds',
   )
-  await panel(page).getByRole('tab', { name: 'Video', exact: true }).click()
-  await expect(panel(page).getByText(/^12s ·/)).toBeVisible()
+  await getPanel(page).getByRole('tab', { name: 'Video', exact: true }).click()
+  await expect(getPanel(page).getByText(/^12s ·/)).toBeVisible()
 
   // If there is unsaved input, the new video opens only on request.
-  const title = panel(page).getByLabel('Video title')
-  await panel(page).getByText('Video setup').click()
+  const title = getPanel(page).getByLabel('Video title')
+  await getPanel(page).getByText('Video setup').click()
   await title.fill('Mine')
   await sendMessage(page, 'make a video about Elm Lane')
-  await expect(panel(page).getByText('Quorvin saved “Elm Lane”.')).toBeVisible()
-  await panel(page).getByRole('button', { name: 'Save video brief' }).first().click()
-  await expect(panel(page).getByText('Your new video is ready.')).toBeVisible()
+  await expect(getPanel(page).getByText('Quorvin saved “Elm Lane”.')).toBeVisible()
+  await getPanel(page).getByRole('button', { name: 'Save video brief' }).first().click()
+  await expect(getPanel(page).getByText('Your new video is ready.')).toBeVisible()
   await expect(title).toHaveValue('Mine')
-  await clickButton(panel(page), 'Open new video')
+  await clickButton(getPanel(page), 'Open new video')
   await expect(title).toHaveValue('Elm Lane')
 })
 
 test('a video created by the assistant doesn’t replace an unsaved one in the studio', async ({
   page,
 }) => {
-  const studio = await openVideos(page)
+  const studio = await openVideoTab(page)
   await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Slate, close up')
   await openTool(page, 'MY WORKSPACE', 'Goals')

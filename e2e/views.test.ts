@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, clickButton, sendMessage } from './user.ts'
 
-const main = (page: Page) => page.getByRole('main')
-const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const getMainArea = (page: Page) => page.getByRole('main')
+const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 
 async function openFromMenu(page: Page, section: RegExp, entry: RegExp) {
   await page.getByRole('button', { name: 'Open conversations' }).click()
@@ -17,16 +17,16 @@ test('a folder’s page lists its conversations, and a new one can be started th
   service,
 }) => {
   await page.goto('/')
-  await field(page).fill('half a thought')
+  await getMessageField(page).fill('half a thought')
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
-  await expect(main(page).getByRole('heading', { name: 'Quotes and prices' })).toBeVisible()
-  await expect(main(page).getByRole('listitem')).toHaveCount(2)
-  await expect(field(page)).toBeHidden()
-  await main(page).getByRole('button', { name: 'Back to Chat' }).click()
-  await expect(field(page)).toHaveValue('half a thought')
+  await expect(getMainArea(page).getByRole('heading', { name: 'Quotes and prices' })).toBeVisible()
+  await expect(getMainArea(page).getByRole('listitem')).toHaveCount(2)
+  await expect(getMessageField(page)).toBeHidden()
+  await getMainArea(page).getByRole('button', { name: 'Back to Chat' }).click()
+  await expect(getMessageField(page)).toHaveValue('half a thought')
 
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
-  await main(page).getByRole('button', { name: 'New Chat' }).click()
+  await getMainArea(page).getByRole('button', { name: 'New Chat' }).click()
   await sendMessage(page, 'Compare the gutters')
   await expect
     .poll(async () => (await service.getRequests('POST /api/v2/chat/send'))[0]?.body)
@@ -48,14 +48,14 @@ test('a project’s page shows its details, and never turns a `javascript:` URL 
   await service.stageResponse('GET /api/projects/*', { body: { project, threads, members: [] } })
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Harbor Street roof/)
-  await expect(main(page).getByText('On Hold')).toBeVisible()
-  await expect(main(page).getByText('Due Date')).toHaveCount(0)
-  await expect(main(page).getByRole('link')).toHaveCount(1)
-  await expect(main(page).getByRole('link', { name: 'Jira' })).toHaveAttribute(
+  await expect(getMainArea(page).getByText('On Hold')).toBeVisible()
+  await expect(getMainArea(page).getByText('Due Date')).toHaveCount(0)
+  await expect(getMainArea(page).getByRole('link')).toHaveCount(1)
+  await expect(getMainArea(page).getByRole('link', { name: 'Jira' })).toHaveAttribute(
     'rel',
     'noopener noreferrer',
   )
-  await expect(main(page).getByText('Git: javascript:alert(1)')).toBeVisible()
+  await expect(getMainArea(page).getByText('Git: javascript:alert(1)')).toBeVisible()
 })
 
 test('sending a message on a project’s page starts a conversation in that project', async ({
@@ -63,9 +63,9 @@ test('sending a message on a project’s page starts a conversation in that proj
 }) => {
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
-  await expect(main(page).getByText('No conversations in this project yet.')).toBeVisible()
+  await expect(getMainArea(page).getByText('No conversations in this project yet.')).toBeVisible()
   await sendMessage(page, 'Order the gutters')
-  await expect(main(page).getByText('Project: Milton Bakery gutters')).toBeAttached()
+  await expect(getMainArea(page).getByText('Project: Milton Bakery gutters')).toBeAttached()
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters \(1\)/)
 })
 
@@ -75,18 +75,18 @@ test('leaving a project’s page with unsaved input always asks for confirmation
   const told = answerDialogs(page, 'no')
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
-  await main(page).locator('summary').filter({ hasText: 'Project calendar' }).click()
-  await clickButton(main(page), 'New event')
-  const name = main(page).getByRole('textbox', { name: 'Calendar name' })
+  await getMainArea(page).locator('summary').filter({ hasText: 'Project calendar' }).click()
+  await clickButton(getMainArea(page), 'New event')
+  const name = getMainArea(page).getByRole('textbox', { name: 'Calendar name' })
   await name.fill('Gutters')
-  await clickButton(main(page), /Back to Chat/)
+  await clickButton(getMainArea(page), /Back to Chat/)
   await sendMessage(page, 'Order the gutters')
-  await expect(field(page)).toHaveValue('Order the gutters')
+  await expect(getMessageField(page)).toHaveValue('Order the gutters')
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
   await expect(name).toHaveValue('Gutters')
   expect(told).toEqual(Array(3).fill('Discard unsaved Calendar changes?'))
   answerDialogs(page, 'yes')
-  await clickButton(main(page), /Back to Chat/)
+  await clickButton(getMainArea(page), /Back to Chat/)
   await expect(name).toBeHidden()
   expect(told).toHaveLength(4)
 })
@@ -100,10 +100,10 @@ test('if a folder’s page can’t be loaded, the conversation stays open', asyn
   await service.stageResponse('GET /api/folders/*', { status: 500 })
   await openFromMenu(page, /^MY FOLDERS/, /^Marketing/)
   await expect.poll(() => told).toEqual(['Error loading folder'])
-  await expect(field(page)).toBeVisible()
+  await expect(getMessageField(page)).toBeVisible()
 })
 
-test('the header shows a conversation’s title instead of the logo once its beginning is scrolled out of view', async ({
+test('when the beginning of a conversation is scrolled out of view, the header shows its title instead of the logo', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 700, height: 500 })
@@ -118,7 +118,7 @@ test('the header shows a conversation’s title instead of the logo once its beg
   await expect(title).toHaveCSS('opacity', '0')
 })
 
-test('opening a wide tool closes the project context next to the conversation, but not the conversation', async ({
+test('a wide tool hides the project context of a conversation, which reappears when the tool is closed', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 1400, height: 900 })

@@ -9,10 +9,10 @@ import {
   sendMessage,
 } from './user.ts'
 
-const microphone = (page: Page) => page.getByRole('button', { name: 'Voice input' })
+const getMicrophoneButton = (page: Page) => page.getByRole('button', { name: 'Voice input' })
 
-/** The area that shows the status of a spoken answer, and contains its buttons. */
-const voiceStatus = (page: Page) =>
+/** Returns the area that shows the status of a spoken answer, and contains its buttons. */
+const getVoiceStatus = (page: Page) =>
   page.getByRole('status').filter({ has: page.getByRole('button') })
 
 /** Turns on spoken answers for messages that are sent from now on. */
@@ -21,9 +21,11 @@ async function turnVoiceOn(page: Page) {
   await expect(page.getByRole('button', { name: /^Voice response ON/ })).toBeVisible()
 }
 
-/** Records for a second, because very short recordings are ignored. */
-async function speak(page: Page, duringRecording = async () => {}) {
-  await microphone(page).click()
+/**
+ * Records and sends a message. The recording takes a second, because very short ones are ignored.
+ */
+async function sendVoiceMessage(page: Page, duringRecording = async () => {}) {
+  await getMicrophoneButton(page).click()
   const finish = page.getByRole('button', { name: /Stop recording|Finish & Send/ }).last()
   await expect(finish).toBeVisible()
   await duringRecording()
@@ -46,18 +48,19 @@ test('a spoken message is sent as text, together with the emotion that was detec
     )
   })
   await page.goto('/')
-  await speak(page, () => expect.poll(() => isConnected).toBe(true))
+  await sendVoiceMessage(page, () => expect.poll(() => isConnected).toBe(true))
   await expect(getUserMessages(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
-  await expect(microphone(page)).toBeEnabled()
+  await expect(getMicrophoneButton(page)).toBeEnabled()
   await expect(getAnswers(page)).toContainText('On your list')
 
   const [heard] = await service.getRequests('POST /api/transcribe')
   const fields = Object.fromEntries(heard!.body as [string, unknown][])
   expect(fields['audio']).toMatchObject({ name: 'recording.webm' })
-  const sent = async () => (await service.getRequests('POST /api/v2/chat/send')).at(-1)?.body
-  await expect.poll(sent).toContainEqual(['voice_turn_id', fields['voice_turn_id']])
-  expect(await sent()).toContainEqual(['conversation_mode', 'voice'])
-  const sounded = Object.fromEntries((await sent()) as [string, string][])['vocal_emotion']
+  const getSentFields = async () =>
+    (await service.getRequests('POST /api/v2/chat/send')).at(-1)?.body
+  await expect.poll(getSentFields).toContainEqual(['voice_turn_id', fields['voice_turn_id']])
+  expect(await getSentFields()).toContainEqual(['conversation_mode', 'voice'])
+  const sounded = Object.fromEntries((await getSentFields()) as [string, string][])['vocal_emotion']
   expect(JSON.parse(sounded!)).toMatchObject({ prosody: { joy: 0.5 } })
 })
 
@@ -68,11 +71,11 @@ test('a voice message that can’t be transcribed isn’t sent, and can be retri
   const told = answerDialogs(page, 'yes')
   await service.stageResponse('POST /api/transcribe', { status: 503 })
   await page.goto('/')
-  await speak(page)
+  await sendVoiceMessage(page)
   await expect
     .poll(() => told)
     .toEqual(['Your message could not be transcribed. Please try again.'])
-  await expect(microphone(page)).toBeEnabled()
+  await expect(getMicrophoneButton(page)).toBeEnabled()
   await expect(getUserMessages(page)).toHaveCount(0)
   await page.getByRole('button', { name: 'Try the last recording again' }).click()
   await expect(getUserMessages(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
@@ -86,13 +89,13 @@ test('next to an open panel, a voice recording can be canceled, and a failed one
   await page.goto('/?openDailyTasks=1')
   await expect(page.getByRole('heading', { name: 'Daily Tasks' })).toBeVisible()
   await turnVoiceOn(page)
-  await microphone(page).click()
+  await getMicrophoneButton(page).click()
   await expect(page.getByRole('button', { name: 'Stop recording' })).toBeVisible()
   await page.getByRole('button', { name: 'Cancel recording' }).click()
-  await expect(microphone(page)).toBeFocused()
+  await expect(getMicrophoneButton(page)).toBeFocused()
   expect(await service.getRequests('POST /api/transcribe')).toEqual([])
 
-  await speak(page)
+  await sendVoiceMessage(page)
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(getUserMessages(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
 })
@@ -104,7 +107,7 @@ test('the controls of a voice recording stay visible until it ends, whatever els
   await page.setViewportSize({ width: 960, height: 800 })
   await page.goto('/?openDailyTasks=1')
   await turnVoiceOn(page)
-  await microphone(page).click()
+  await getMicrophoneButton(page).click()
   const finish = page.getByRole('button', { name: 'Stop recording' })
   await expect(finish).toBeVisible()
   await sendMessage(page, 'demo json')
@@ -124,7 +127,7 @@ test('the controls of a voice recording stay visible until it ends, whatever els
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
 })
 
-const stopSpeakingButton = (page: Page) =>
+const getStopSpeakingButton = (page: Page) =>
   page.getByRole('button', { name: 'Stop speaking' }).first()
 
 test('an answer is read aloud while it streams in, and can be read aloud again', async ({
@@ -137,8 +140,8 @@ test('an answer is read aloud while it streams in, and can be read aloud again',
   await sendMessage(page, 'demo stream')
   await expect(page.getByText('Preparing')).toBeVisible()
   await service.release('speech')
-  await expect(stopSpeakingButton(page)).toBeVisible()
-  await expect(stopSpeakingButton(page)).toBeHidden()
+  await expect(getStopSpeakingButton(page)).toBeVisible()
+  await expect(getStopSpeakingButton(page)).toBeHidden()
   const parts = (await service.getRequests('POST /api/voice/speak')).map(
     ({ body }) => body as SpeechOrder,
   )
@@ -151,10 +154,10 @@ test('an answer is read aloud while it streams in, and can be read aloud again',
   await expect(badge).toBeVisible()
   await page.getByRole('button', { name: 'Read Aloud' }).first().click()
   await expect(badge).toBeHidden()
-  await expect(stopSpeakingButton(page)).toBeVisible()
+  await expect(getStopSpeakingButton(page)).toBeVisible()
   await expect(badge).toBeHidden()
   await page.getByRole('button', { name: 'Stop Reading' }).click()
-  await expect(stopSpeakingButton(page)).toBeHidden()
+  await expect(getStopSpeakingButton(page)).toBeHidden()
   await expect(page.getByRole('button', { name: 'Read Aloud' })).toHaveCount(2)
 })
 
@@ -166,7 +169,7 @@ const PHONE = { width: 390, height: 800 }
 const getSpokenTexts = async (service: ServiceControl) =>
   (await service.getRequests('POST /api/voice/speak')).map(({ body }) => (body as SpeechOrder).text)
 
-test('on a phone, the user can record a message, hear the progress of the answer, and stop it', async ({
+test('on a phone, the user can record a message, hear the progress of the answer, and stop the answer', async ({
   page,
   service,
 }) => {
@@ -174,10 +177,10 @@ test('on a phone, the user can record a message, hear the progress of the answer
   await page.clock.install()
   await page.addInitScript(() => {
     const { mediaDevices } = navigator
-    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    const openStream = mediaDevices.getUserMedia.bind(mediaDevices)
     const tracks: MediaStreamTrack[] = []
     mediaDevices.getUserMedia = async (wanted) => {
-      const stream = await open(wanted)
+      const stream = await openStream(wanted)
       tracks.push(...stream.getTracks())
       return stream
     }
@@ -194,10 +197,10 @@ test('on a phone, the user can record a message, hear the progress of the answer
   await page.goto('/')
   await turnVoiceOn(page)
 
-  await microphone(page).click()
+  await getMicrophoneButton(page).click()
   await expect(listening).toContainText(/Recording 0:0\d/)
   expect(await isListening()).toBe(true)
-  // A longer recording isn't discarded without asking.
+  // Discarding a longer recording asks for confirmation.
   await page.clock.fastForward(10_000)
   const asked = answerDialogs(page, ['no', 'yes'])
   await page.keyboard.press('Escape')
@@ -208,15 +211,15 @@ test('on a phone, the user can record a message, hear the progress of the answer
   expect(await isListening()).toBe(false)
   expect(await service.getRequests('POST /api/transcribe')).toEqual([])
 
-  await microphone(page).click()
+  await getMicrophoneButton(page).click()
   await expect(listening).toContainText(/Recording 0:0[1-9]/)
   await listening.getByRole('button', { name: 'Finish & Send' }).click()
-  await expect(voiceStatus(page)).toContainText('Giving that some thought.')
+  await expect(getVoiceStatus(page)).toContainText('Giving that some thought.')
   await expect.poll(() => getSpokenTexts(service)).toEqual(['Giving that some thought.'])
-  await expect(voiceStatus(page)).toContainText('Checking your calendar…')
+  await expect(getVoiceStatus(page)).toContainText('Checking your calendar…')
   await expect.poll(() => getSpokenTexts(service)).toHaveLength(2)
   await page.getByRole('button', { name: 'Stop response' }).click()
-  await expect(microphone(page)).toBeVisible()
+  await expect(getMicrophoneButton(page)).toBeVisible()
   await expect(page.getByRole('button', { name: 'Enable voice response' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
   expect(await isListening()).toBe(false)
@@ -232,14 +235,14 @@ test('on a phone, other tools can be used while the audio of a spoken answer is 
   await turnVoiceOn(page)
   await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
   await clickButton(page, 'Send message')
-  await expect(voiceStatus(page)).toContainText('Your answer is ready.')
+  await expect(getVoiceStatus(page)).toContainText('Your answer is ready.')
   await page.keyboard.press('Tab')
   await expect(page.getByRole('button', { name: 'Continue in text' })).toBeFocused()
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   await clickButton(page, /^Complete: Call Dana/)
   await clickButton(page, 'Close Daily Tasks')
   await clickButton(page, 'Continue in text')
-  await expect(voiceStatus(page)).toBeHidden()
+  await expect(getVoiceStatus(page)).toBeHidden()
 
   await clickButton(page, 'Read Aloud')
   await clickButton(page, 'Continue in text')
@@ -255,10 +258,10 @@ for (const size of [PHONE, { width: 1400, height: 800 }])
     await service.stageResponse('POST /api/voice/speak', { status: 503, times: 20 })
     await page.goto('/')
     await turnVoiceOn(page)
-    await speak(page)
-    await expect(voiceStatus(page)).toContainText('The voice response could not be prepared.')
+    await sendVoiceMessage(page)
+    await expect(getVoiceStatus(page)).toContainText('The voice response could not be prepared.')
     await page.getByRole('button', { name: 'Continue in text' }).click()
-    await expect(voiceStatus(page)).toBeHidden()
+    await expect(getVoiceStatus(page)).toBeHidden()
     await expect(getAnswers(page)).toContainText('On your list')
   })
 

@@ -13,7 +13,7 @@ test('a website visitor’s chat can be read, annotated and dismissed', async ({
   await expect(chat.getByText('No, but customers get wet.')).toBeVisible()
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
   await notes.fill('Tom calls her at noon.')
-  // The note is kept after a lost response, and leaving asks about it.
+  // The note is kept after a lost response, and leaving asks before discarding it.
   await service.stageResponse('POST /api/widget/conversations/*', { lose: true })
   await clickButton(chat, 'Save Notes')
   await expect(chat.getByRole('alert')).toHaveText('Save failed')
@@ -46,14 +46,15 @@ test('a website visitor’s chat can be read, annotated and dismissed', async ({
   await clickButton(row.getByRole('group', { name: /Rita/ }), 'Dismiss')
   await service.stageResponse('DELETE /admin/widget/conversations/*', { hold: 'late' })
   await clickImmediately(row.getByRole('button', { name: 'Yes' }))
-  // Otherwise the next row would move under the pointer when the response arrives.
+  // The row must disappear immediately. Otherwise the next row would move under the pointer when
+  // the response arrives.
   await expect(row).toBeHidden()
   await service.release('late')
   await expect(row).toHaveCount(0)
   await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')
 })
 
-test('a note on a visitor’s chat that couldn’t be saved is shown again before another chat opens', async ({
+test('if saving a note on a visitor’s chat fails after the user has left the chat, the note is shown again', async ({
   page,
   service,
 }) => {

@@ -56,9 +56,9 @@ test('clicking anywhere on the card of a website type opens it', async ({ page }
   await expect(page.getByRole('button', { name: 'Manage site' })).toBeVisible()
 })
 
-test.describe('on a phone', () => {
+test.describe('phone layout of WordPress sites', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
-  test('incomplete data doesn’t break the list of WordPress sites, and the calendar of posts is displayed as a list', async ({
+  test('on a phone, incomplete data doesn’t break the list of WordPress sites or the calendar of their posts', async ({
     page,
     service,
   }) => {
@@ -85,7 +85,7 @@ test.describe('on a phone', () => {
   })
 })
 
-test('older posts of a WordPress site can be read and copied, and a site disappears once it is disconnected', async ({
+test('older posts of a WordPress site can be read and copied, and a disconnected site disappears from the list', async ({
   page,
   context,
   service,
@@ -94,7 +94,7 @@ test('older posts of a WordPress site can be read and copied, and a site disappe
   await page.goto('/?openBlogManager=1')
   await clickButton(page, 'Harbor Gutters')
   await clickButton(page, 'Manage Posts')
-  // The planned posts have the same path, so wait for them first.
+  // Wait for the scheduled posts first, because their request has the same path as the next one.
   await expect(page.getByText('No scheduled posts')).toBeVisible()
   await page.getByText('Older WordPress posts').click()
   await service.stageResponse('GET /admin/blog-manager/sites/*', { body: { success: false } })
@@ -128,7 +128,7 @@ test.describe('pages of a WordPress site', () => {
     await expect(page.getByText('Page 1 of 3 • 45 pages')).toBeVisible()
   })
 
-  test('a page is created only once after a lost response, and an error is shown if only a part of it was created', async ({
+  test('creating a WordPress page again after a lost response creates no duplicate, and a partly created page shows an error', async ({
     page,
     service,
   }) => {
@@ -140,7 +140,7 @@ test.describe('pages of a WordPress site', () => {
       'A page title or content brief is required.',
     )
     await form.getByLabel('Title').fill('The lost shingle')
-    // Enter only moves on to the brief, and doesn't send anything yet.
+    // Enter moves the focus to the next field instead of sending the form.
     await page.keyboard.press('Enter')
     await service.stageResponse(`POST ${PAGES}`, { lose: true })
     await create.click()
@@ -160,7 +160,7 @@ test.describe('pages of a WordPress site', () => {
     await expect(form.getByRole('alert')).toContainText('Check WordPress before retrying.')
   })
 
-  test('cloning a page that was made with a page builder asks for confirmation', async ({
+  test('cloning a WordPress page that was made with a page builder asks for confirmation', async ({
     page,
     service,
   }) => {
@@ -176,7 +176,7 @@ test.describe('pages of a WordPress site', () => {
     await clone.click()
     await expect(places).toHaveAccessibleDescription(/at least one target location/)
 
-    // The page stays selected when the list shows other pages.
+    // The source page stays selected when the list shows other pages.
     await clickButton(page, 'Next')
     await expect(page.getByText('Page 2 of 3')).toBeVisible()
     await expect(source.locator('option:checked')).toHaveText(/Roof check landing page/)

@@ -2,14 +2,14 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { chooseOption, sendMessage } from './user.ts'
 
-const workbench = (page: Page) => page.getByRole('region', { name: 'Workbench' })
-const trigger = (page: Page) => page.getByRole('button', { name: 'Open Workbench' })
+const getWorkbench = (page: Page) => page.getByRole('region', { name: 'Workbench' })
+const getOpenButton = (page: Page) => page.getByRole('button', { name: 'Open Workbench' })
 
-async function open(page: Page, conversation: string) {
+async function openConversation(page: Page, conversation: string) {
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: conversation, exact: true }).click()
-  await expect(trigger(page)).toBeEnabled()
+  await expect(getOpenButton(page)).toBeEnabled()
 }
 
 test('the Workbench shows the results and sources of a conversation, and can group them', async ({
@@ -17,11 +17,11 @@ test('the Workbench shows the results and sources of a conversation, and can gro
   service,
 }) => {
   await page.goto('/')
-  await expect(trigger(page)).toBeDisabled()
-  await open(page, 'Shingle prices compared')
-  await trigger(page).click()
+  await expect(getOpenButton(page)).toBeDisabled()
+  await openConversation(page, 'Shingle prices compared')
+  await getOpenButton(page).click()
   await expect(page.getByRole('button', { name: 'Close Workbench' })).toBeFocused()
-  const bench = workbench(page)
+  const bench = getWorkbench(page)
   await bench.getByText('Where we are').click()
   await expect(bench.getByText('Searching the web…')).toHaveCount(1)
   await bench.getByText('Web', { exact: true }).first().click()
@@ -73,96 +73,96 @@ test('the Workbench shows the results and sources of a conversation, and can gro
 
   await page.keyboard.press('Escape')
   await expect(bench).toBeHidden()
-  await expect(trigger(page)).toBeFocused()
+  await expect(getOpenButton(page)).toBeFocused()
 })
 
 test('the Workbench shows the progress of an answer, and closes when the user switches conversations', async ({
   page,
 }) => {
-  await open(page, 'Ladder safety talk')
-  await trigger(page).click()
-  await workbench(page).getByText('Where we are').click()
-  await expect(workbench(page).getByText('No saved steps for this view.')).toBeVisible()
+  await openConversation(page, 'Ladder safety talk')
+  await getOpenButton(page).click()
+  await getWorkbench(page).getByText('Where we are').click()
+  await expect(getWorkbench(page).getByText('No saved steps for this view.')).toBeVisible()
   await sendMessage(page, 'demo long')
-  await expect(workbench(page).getByText('Let me think that through.')).toBeVisible()
+  await expect(getWorkbench(page).getByText('Let me think that through.')).toBeVisible()
   await expect(
-    workbench(page)
+    getWorkbench(page)
       .getByText(/^In progress/)
       .first(),
   ).toBeVisible()
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'Open quotes this week', exact: true }).click()
-  await expect(workbench(page)).toBeHidden()
+  await expect(getWorkbench(page)).toBeHidden()
 })
 
-test('on a phone, the Workbench covers the conversation, and Tab doesn’t leave it', async ({
+test('on a phone, the Workbench covers the conversation, and the Tab key doesn’t move the focus out of it', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   let arrive = () => {}
   const arrival = new Promise<void>((done) => (arrive = done))
   await page.route('**/WorkbenchPanel*.js', (route) => arrival.then(() => route.continue()))
-  await open(page, 'Shingle prices compared')
-  await trigger(page).click()
+  await openConversation(page, 'Shingle prices compared')
+  await getOpenButton(page).click()
   const close = page.getByRole('button', { name: 'Close Workbench' })
   await expect(page.getByRole('textbox', { name: 'Message' })).not.toBeInViewport()
   arrive()
   await expect(close).toBeFocused()
   await expect(page.getByRole('separator', { name: 'Resize Workbench' })).toBeHidden()
   await expect(page.getByRole('textbox', { name: 'Message' })).not.toBeInViewport()
-  await expect(workbench(page).getByText('Where we are')).toBeVisible()
+  await expect(getWorkbench(page).getByText('Where we are')).toBeVisible()
   await page.keyboard.press('Shift+Tab')
-  await expect(workbench(page).locator(':focus')).toHaveCount(1)
+  await expect(getWorkbench(page).locator(':focus')).toHaveCount(1)
   await page.keyboard.press('Tab')
   await expect(close).toBeFocused()
   await page.keyboard.press('Enter')
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeInViewport()
 })
 
-test('if the Workbench couldn’t be loaded, it can be closed and loaded again', async ({ page }) => {
+test('if the Workbench can’t be loaded, it can be closed and loaded again', async ({ page }) => {
   let isAway = true
   let arrive = () => {}
   const arrival = new Promise<void>((done) => (arrive = done))
   await page.route('**/WorkbenchPanel*.js', (route) =>
     isAway ? route.abort() : arrival.then(() => route.continue()),
   )
-  await open(page, 'Shingle prices compared')
-  await trigger(page).click()
+  await openConversation(page, 'Shingle prices compared')
+  await getOpenButton(page).click()
   const missing = page.getByRole('alert').filter({ hasText: 'This panel could not be loaded' })
   const close = page.getByRole('button', { name: 'Close panel' })
   await expect(missing).toBeInViewport()
   await close.click()
   await expect(missing).not.toBeInViewport()
-  await trigger(page).click()
+  await getOpenButton(page).click()
   isAway = false
   await missing.getByRole('button', { name: 'Try again' }).click()
   await expect(missing).toBeHidden()
   await expect(close).toBeInViewport()
   arrive()
-  await expect(workbench(page).getByText('Where we are')).toBeVisible()
+  await expect(getWorkbench(page).getByText('Where we are')).toBeVisible()
 })
 
 test('in a project’s conversation, “Open Workbench” expands the Workbench section of the project panel', async ({
   page,
   service,
 }) => {
-  await open(page, 'Harbor Street: order list')
+  await openConversation(page, 'Harbor Street: order list')
   const context = page.getByRole('region', { name: 'Project Context' })
   await page.getByRole('button', { name: 'Close project context' }).click()
   await expect(context).toBeHidden()
   await service.stageResponse('GET /api/workbench', { hold: 'work' })
-  await trigger(page).click()
+  await getOpenButton(page).click()
   await expect(context).toBeVisible()
-  await expect(workbench(page)).toBeInViewport({ ratio: 1 })
-  // The section has finished expanding by now.
+  await expect(getWorkbench(page)).toBeInViewport({ ratio: 1 })
+  // Wait until the section has finished expanding.
   await page.waitForTimeout(500)
   await service.release('work')
-  await expect(workbench(page).getByText('material-order.csv')).toBeInViewport()
-  const last = workbench(page).getByText('Files', { exact: true })
+  await expect(getWorkbench(page).getByText('material-order.csv')).toBeInViewport()
+  const last = getWorkbench(page).getByText('Files', { exact: true })
   await expect(last).toBeInViewport({ ratio: 1 })
   await expect(page.getByRole('banner')).toBeInViewport({ ratio: 1 })
   await expect(page.getByRole('button', { name: 'Hide context' })).toBeVisible()
-  await trigger(page).click()
-  await expect(workbench(page).getByText('material-order.csv')).toBeHidden()
+  await getOpenButton(page).click()
+  await expect(getWorkbench(page).getByText('material-order.csv')).toBeHidden()
   await expect(context).toBeVisible()
 })

@@ -17,7 +17,7 @@ test('an automated workflow can be turned on once it has a recipient, and its lo
   await clickButton(support, 'Edit subscribers')
   const dialog = page.getByRole('dialog', { name: 'Edit Subscribers: Tech Support' })
   await dialog.getByRole('checkbox', { name: 'Priya Raman' }).check()
-  // Recipients that someone else adds in the meantime are kept.
+  // A colleague adds another recipient in the meantime, who must be kept.
   const address = '/api/workflows/tech-support/subscribers'
   await service.request(`POST ${address}`, { user_ids: [], roles: ['admin'] })
   await clickButton(dialog, 'Save Subscribers')
@@ -68,7 +68,7 @@ test('the tool that receives support requests can be selected in the workflow se
   await expect(support.getByText('JobNimbus → Automatic Tasks · Call back')).toBeVisible()
 })
 
-test('a website form is connected to a workflow only once after a lost response, and can be tested', async ({
+test('connecting a website form again after a lost response creates no duplicate, and the form can be tested', async ({
   page,
   service,
 }) => {
@@ -97,8 +97,7 @@ test('a website form is connected to a workflow only once after a lost response,
   )
   expect(requests.map(({ subject }) => subject)).toContain('Test submission: Gutter quiz')
 
-  // The old secret no longer works, and the new one is never shown again, so it is scrolled into
-  // view.
+  // The new secret replaces the old one and is shown only once, so it must be scrolled into view.
   answerDialogs(page, 'yes')
   const old = await panel.getByLabel('Website secret').inputValue()
   await clickButton(quiz, 'Replace secret')
@@ -106,7 +105,7 @@ test('a website form is connected to a workflow only once after a lost response,
   await expect(panel.getByLabel('Website secret')).toBeInViewport()
 })
 
-test('the switch of a workflow shows its actual state after a lost response, and a conflict is resolved by saving again', async ({
+test('the switch of a workflow shows its actual state after a lost response, and a form can be saved again after a conflict', async ({
   page,
   service,
 }) => {
@@ -199,7 +198,7 @@ const SWITCHED_OFF = [
 ]
 
 for (const { name, section, route, press: label } of SWITCHED_OFF)
-  test(`if the workflow “${name}” can’t be turned off after the panel was closed, a dialog names it`, async ({
+  test(`if turning off the workflow “${name}” fails after the panel was closed, a dialog names the workflow`, async ({
     page,
     service,
   }) => {

@@ -61,7 +61,8 @@ async function runControlCommand(
 ): Promise<Response> {
   const { control } = world
   if (command === 'log') return Response.json(control.log)
-  // Other websites can send GET requests, for example with an image.
+  // All other commands must be POST requests, because other websites can send GET requests, for
+  // example with an image.
   if (request.method !== 'POST') return new Response(null, { status: 405 })
   if (command === 'end') {
     worlds.delete(getWorldName(request.headers))

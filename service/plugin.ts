@@ -28,7 +28,7 @@ export function localService(): Plugin {
     config: () => ({
       // Unknown addresses get a 404 instead of the app's page.
       appType: 'custom',
-      // The service decides itself which pages can call it.
+      // Disable CORS in Vite, because the service decides which pages can call it.
       server: { cors: false },
       preview: { cors: false },
     }),
@@ -88,7 +88,7 @@ async function mountService(host: Host) {
     answer(incoming, outgoing).catch(next)
   })
   const server = httpServer as Server | null
-  // On a busy machine, the server could close an idle connection just when its next request
+  // Never close idle connections. On a busy machine, this could happen just when the next request
   // arrives.
   if (server) server.keepAliveTimeout = 0
   const sockets = new WebSocketServer({ noServer: true })
@@ -144,7 +144,10 @@ async function loadService(root: string): Promise<Service> {
   return module
 }
 
-/** The service renders designs with the app's components, which import stylesheets. */
+/**
+ * Replaces stylesheets with empty modules. The service renders designs with the app's components,
+ * which import stylesheets.
+ */
 const WITHOUT_STYLES: Plugin = {
   name: 'without-styles',
   enforce: 'pre',
@@ -156,7 +159,7 @@ function restartOnChange(server: ViteDevServer) {
   const folder = join(server.config.root, 'service')
   server.watcher.add(folder)
   server.watcher.on('all', (_event, file) => {
-    // The assistant opens panels that are registered in these files of the app.
+    // Also restart if the app's registered panels change, because the assistant opens them.
     if (file.startsWith(folder) || /[\\/](registry|panel)\.ts$/.test(file)) void server.restart()
   })
 }

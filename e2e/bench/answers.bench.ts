@@ -3,8 +3,8 @@ import type { FrameTimes } from './page.tsx'
 import { TEXTS, type TextName } from './texts.ts'
 
 /**
- * The browser lays out a list or a table as a whole, so their cost per frame grows with their
- * length.
+ * Sample answers whose cost per frame grows with their length, because the browser lays out a list
+ * or a table as a whole.
  */
 const GROWS: readonly TextName[] = ['one list', 'one table']
 

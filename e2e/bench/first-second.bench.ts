@@ -18,10 +18,13 @@ declare global {
 }
 
 /**
- * Nothing renders until the conversations have loaded. This checks that the composer is usable as
- * soon as the network allows.
+ * Nothing renders until the conversations have loaded, so they must not delay the composer more
+ * than the network does.
  */
-test('the composer is usable almost as soon as the network allows', async ({ page, baseURL }) => {
+test('on a slow network, the composer can be used almost as soon as the files that it needs have loaded', async ({
+  page,
+  baseURL,
+}) => {
   test.setTimeout(120_000)
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Network.enable')

@@ -34,7 +34,7 @@ const PLACES: readonly Place[] = [
   },
 ]
 
-/** The letters that are measured. An "r" is typed before them. */
+/** Letters whose cost is measured. An "r" is typed before them, which isn't measured. */
 const LETTERS = 'oofing'
 
 test.use({

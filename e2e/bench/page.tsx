@@ -22,7 +22,7 @@ export interface FrameTimes {
   blocks: number
 }
 
-// The app does this too. It observes every change of the page, which takes time.
+// Call this as the app does, because it observes every change of the page, which takes time.
 supportPageTranslation()
 const chat = createChatEngine()
 const voice = {} as VoiceStore
@@ -84,14 +84,14 @@ function startAnswer(renderer: string, name: TextName) {
 const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'
 
 /**
- * The last known text of each block. It shows whether a block has really changed, because streamed
- * words also lose their animation markup later.
+ * Last known text of each block. A mutation alone doesn't mean that a block has changed, because
+ * streamed words also lose their animation markup later.
  */
 const lastTexts = new WeakMap<Element, string>()
 
 function countChangedBlocks(records: MutationRecord[]): number {
   const changed = new Set<Element>()
-  const checkBlock = (block: Element) => {
+  const recordIfTextChanged = (block: Element) => {
     if (lastTexts.get(block) !== block.textContent) changed.add(block)
     lastTexts.set(block, block.textContent)
   }
@@ -99,7 +99,7 @@ function countChangedBlocks(records: MutationRecord[]): number {
     for (const node of [target, ...addedNodes]) {
       const element = node instanceof Element ? node : node.parentElement
       const block = element?.closest(BLOCKS)
-      if (block) checkBlock(block)
+      if (block) recordIfTextChanged(block)
     }
   return changed.size
 }

@@ -3,7 +3,7 @@ import tests from '../../playwright.config.ts'
 
 const [app] = [tests.webServer!].flat()
 
-/** `npm run picture` creates the picture at the top of the README. */
+/** Configuration for `npm run picture`, which creates the picture at the top of the README. */
 export default defineConfig({
   ...tests,
   testDir: '.',

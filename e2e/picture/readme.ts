@@ -5,7 +5,7 @@ import { getAnswers, openTool, sendMessage } from '../user.ts'
 
 test.use({ dashboard: 'basic', viewport: { width: 1440, height: 900 } })
 
-test('creates the README’s picture of the start page next to a tool, and of a phone', async ({
+test('creates the picture for the README: the start page next to a tool, and the app on a phone', async ({
   page,
   context,
   service,

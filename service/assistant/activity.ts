@@ -31,8 +31,8 @@ export function createActivity(status: string, requestId: string, sequence: numb
 }
 
 /**
- * Creates the steps that are stored with a finished answer. Their times are spread evenly over its
- * duration.
+ * Returns the steps that are stored with a finished answer. Their times are spread evenly between
+ * `startedAt` and `endedAt`.
  */
 export function createWorkHistory(
   steps: string[],

@@ -2,7 +2,7 @@ import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
 import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
-import type { Next } from './next.ts'
+import type { FollowUpContext } from './next.ts'
 
 /** A message from the user to the assistant. */
 export interface Turn {
@@ -16,15 +16,18 @@ export interface Turn {
   /** Names of attached files that weren't received. */
   missingFiles: string[]
   /**
-   * Sent back with an instruction to open a panel. The app ignores the instruction if the user has
-   * navigated since.
+   * A token that the app sends with each message. Events that open a panel return it, so that the
+   * app can ignore them if the user has navigated since.
    */
   navigationToken: string
   /** Whether the device has sent the user's location. */
   isLocated?: boolean
-  /** The panel that is open next to the conversation, by the service's name for it. */
+  /** The service's name for the panel that is open next to the conversation. */
   panel?: string | undefined
-  /** The kind of record whose title has replaced "it" in the text, such as "appointments". */
+  /**
+   * Set if "it" in the text was replaced with the title of a record: the kind of this record, such
+   * as "appointments".
+   */
   about?: string | undefined
 }
 
@@ -33,8 +36,8 @@ export interface Answer {
   /** The complete answer, as stored in the conversation. */
   text: string
   /**
-   * Reads something before answering, such as a document. The result replaces fields of this
-   * answer.
+   * Does asynchronous work before the answer is sent, such as reading a document. The returned
+   * fields replace those of this answer.
    */
   read?: () => Promise<Partial<Answer>>
   /** Status messages that are sent before the text. */
@@ -45,7 +48,7 @@ export interface Answer {
   takesMs?: number
   /** The streamed parts, if they differ from the text. */
   pieces?: string[]
-  /** The pause after each part. */
+  /** Pause after each streamed part, in milliseconds. */
   everyMs?: number
   /** Events for the app, sent before the text. */
   events?: UiEvent[]
@@ -61,10 +64,10 @@ export interface Answer {
    * answer, `reset` breaks the connection, and `never` continues until the user stops it.
    */
   end?: 'cut' | 'lost' | 'reset' | 'never'
-  /** Rejects the message. */
+  /** Rejects the message with this response instead of answering it. */
   refusal?: { status: number; body: object }
   /** How the next message can refer to this answer. */
-  next?: Next
+  next?: FollowUpContext
   /** A result that is sent later, as a separate message. */
   later?: { afterMs: number; message: Omit<HistoryMessage, 'id'> }
 }

@@ -1,10 +1,10 @@
 import { formatMoney, sumMoney } from '../../src/lib/money.ts'
-import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
+import { formatDay, formatLocalDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { dateFromNow } from '../company/dates.ts'
 import { createOpenPanelEvent } from './events.ts'
 import { findEntries } from './findByName.ts'
-import { askYesOrNo, type Next } from './next.ts'
+import { askYesOrNo, type FollowUpContext } from './next.ts'
 import { isQuestion, readRequest, type Request } from './request.ts'
 import { parseDateRangeOrAge, parsePastDays, removeTimes, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
@@ -26,13 +26,13 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
   const event =
     wantsPanel(turn) &&
     (topic.opens?.(turn, entry) ?? (topic.panel && createOpenPanelEvent(turn, topic.panel)))
-  const state = formatState(entry)
+  const state = formatStateAndDay(entry)
   const [, step] = STEP.exec(entry.next ?? '') ?? []
   const parts = [
     `${formatName(entry)}${state && ` (${state})`}`,
     entry.needs,
-    formatFacts(entry).join('\n'),
-    getBeginning(entry.text ?? ''),
+    formatDetails(entry).join('\n'),
+    getFirstParagraphs(entry.text ?? ''),
     entry.next,
     topic.asOf?.(turn.world),
   ]
@@ -40,7 +40,7 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
     steps: [`Looking at your ${topic.called}…`],
     text: parts.filter(Boolean).join('\n\n'),
     ...(event && { events: [event] }),
-    next: { ...createFollowUp(topic, entry), ...(step && { step }) },
+    next: { ...getFollowUpContext(topic, entry), ...(step && { step }) },
   }
 }
 
@@ -48,7 +48,10 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
 const wantsPanel = ({ text }: Turn) =>
   /(?:^|[,.:;] |\b(?:and|please|you|quorvin) )(?:open|show|go to)\b/i.test(text)
 
-/** Steps that only show a preview until the user confirms them. */
+/**
+ * Matches a suggested next step that the assistant can start: it only shows a preview until the
+ * user confirms it.
+ */
 const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
 /** Says that the assistant can't perform a command, and describes the record instead. */
@@ -59,10 +62,10 @@ export function explainCannotDo(turn: Turn, topic: Topic, entry?: Entry): Answer
   const open = (nextTurn: Turn, sentence: string): Answer =>
     /^(?:open|show|go to)\b/i.test(sentence)
       ? { text: 'Here you are.', ...(panel && { events: [createOpenPanelEvent(nextTurn, panel)] }) }
-      : { text: `I can’t do that from here.${way}`, next: { again: open } }
+      : { text: `I can’t do that from here.${way}`, next: { describeRecord: open } }
   return {
     text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
-    next: known?.next ?? { again: open },
+    next: known?.next ?? { describeRecord: open },
   }
 }
 
@@ -112,7 +115,10 @@ function formatTotal(entries: readonly Entry[]): string {
   return `\n\nTotal: **${totals.join('** and **')}**.`
 }
 
-/** Performs an action on a record. Afterwards, "it" refers to this record. */
+/**
+ * Performs the requested action on a record, or returns null if the record doesn't support it. In
+ * the next message, "it" refers to this record.
+ */
 export function performAction(
   turn: Turn,
   topic: Topic,
@@ -128,30 +134,31 @@ export function performAction(
       understoodText,
     ].join(' ')
     const done = doOrConfirm(turn, request.sentence, used, (it) => act.answer(it, entry, request))
-    if (done) return { ...done, next: { ...createFollowUp(topic, entry), ...done.next } }
+    if (done) return { ...done, next: { ...getFollowUpContext(topic, entry), ...done.next } }
   }
   return null
 }
 
-export const canDo = (topic: Topic, request: Request) => findActions(topic, request).length > 0
+export const canPerformRequest = (topic: Topic, request: Request) =>
+  findActions(topic, request).length > 0
 
 /**
- * Finds the actions that a request asks for. "Is it done?" doesn't ask for something to be
- * completed.
+ * Returns the actions that a request asks for. Questions don't trigger changes: "Is it done?"
+ * doesn't complete anything.
  */
 const findActions = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
-  acts.filter(({ pattern, tells }) => pattern.test(tells ? sentence : wish))
+  acts.filter(({ pattern, isReadOnly: tells }) => pattern.test(tells ? sentence : wish))
 
-const createFollowUp = (topic: Topic, entry: Entry): Next => ({
+const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
   it: entry.title,
   called: topic.called,
-  told(turn, sentence) {
+  handleCommand(turn, sentence) {
     const request = readRequest(sentence)
     const [named = entry] = findEntries(topic.entries(turn.world), sentence, 1)
     if (named.id !== entry.id) return null
     return refersToEntry(topic, entry, request) ? performAction(turn, topic, entry, request) : null
   },
-  again(turn, sentence) {
+  describeRecord(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
     if (!now) return { text: `“${entry.title}” no longer exists.` }
     return (
@@ -163,14 +170,14 @@ const createFollowUp = (topic: Topic, entry: Entry): Next => ({
 })
 
 /** Makes "it" refer to the record that an answer has created or changed. */
-export function rememberCreated({ world }: Turn, answer: Answer): Answer {
+export function rememberChangedRecord({ world }: Turn, answer: Answer): Answer {
   const made = Number(answer.events?.find((event) => event['resource_id'])?.['resource_id'])
-  if (!made || answer.next?.told) return answer
+  if (!made || answer.next?.handleCommand) return answer
   for (const topic of TOPICS.filter(({ missing }) => !missing?.(world))) {
     const entry = topic
       .entries(world)
       .find(({ id, about = [] }) => id === made || about.includes(String(made)))
-    if (entry) return { ...answer, next: { ...createFollowUp(topic, entry), ...answer.next } }
+    if (entry) return { ...answer, next: { ...getFollowUpContext(topic, entry), ...answer.next } }
   }
   return answer
 }
@@ -203,8 +210,8 @@ const PRONOUN_PATTERN =
 
 /** Performs the action on the only matching record, or asks the user to choose one. */
 export function performActionOnMatch(turn: Turn, topic: Topic, request: Request): Answer {
-  // In "mark it as ordered" and "move it to Friday", the last words are the new value. They don't
-  // help to find the record, but the recipient of a new letter does.
+  // Ignore the new value in "mark it as ordered" or "move it to Friday" when searching for the
+  // record. In a request for a new letter, keep the recipient, because it helps to find the record.
   const sentence = request.newThing
     ? request.sentence
     : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
@@ -216,8 +223,8 @@ export function performActionOnMatch(turn: Turn, topic: Topic, request: Request)
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
-  // An unknown name may refer to another record, so ask the user. Before a change, ask for any
-  // unknown word.
+  // If the request contains a name that isn't in this record, another one may be meant, so ask the
+  // user. If it is a command, ask about any other unknown word, too.
   const about = [getEntryText(only), only.is?.join(' '), topic.called].join(' ')
   const isVerb = (word: string) =>
     sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))
@@ -246,12 +253,12 @@ export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: 
 export const createChoices = (
   entries: readonly Entry[],
   answer: (turn: Turn, entry: Entry) => Answer,
-): Next => ({
-  choices: entries.map((entry) => ({ title: entry.title, tell: (turn) => answer(turn, entry) })),
+): FollowUpContext => ({
+  choices: entries.map((entry) => ({ title: entry.title, answer: (turn) => answer(turn, entry) })),
 })
 
 /** Returns as many complete paragraphs as fit into an answer. */
-function getBeginning(text: string): string {
+function getFirstParagraphs(text: string): string {
   const [first = '', ...others] = text.split('\n\n')
   return others.reduce(
     (all, next) => (all.length + next.length < 700 ? `${all}\n\n${next}` : all),
@@ -264,10 +271,10 @@ function formatName({ title, link }: Entry): string {
   return link ? `[${name}](${link})` : `**${name}**`
 }
 
-const formatState = ({ is = [], on, changed }: Entry) =>
+const formatStateAndDay = ({ is = [], on, changed }: Entry) =>
   [is.find(Boolean), formatDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
 
-const formatFacts = ({ facts = {} }: Entry): string[] =>
+const formatDetails = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
 
 const formatRows = (entries: readonly Entry[], { sentence }: Request) =>
@@ -282,20 +289,20 @@ const formatRows = (entries: readonly Entry[], { sentence }: Request) =>
  */
 export function formatRow(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
-  const known = [formatState(entry), ...facts].filter(Boolean).join(', ')
+  const known = [formatStateAndDay(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? findBestSentence(entry.text ?? '', question)
   const told = [known.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
   return `- ${formatName(entry)}${told && `: ${told}`}`
 }
 
 /**
- * Filters records by state, service and day. Returns those that share the most words with the
- * question.
+ * Filters records by state, service and day. Of these, returns the ones that share the most words
+ * with the question.
  */
 export function filterEntries(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, isAboutNews } = request
   const { states = [], from = [], pattern } = topic
-  // "Waits" means the state "waiting".
+  // Match "waits" with the state "waiting".
   const isMentioned = createWordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
   const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(isMentioned)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
@@ -307,23 +314,24 @@ export function filterEntries(topic: Topic, all: readonly Entry[], request: Requ
   // Example: "Which contacts have no email address?"
   const [, missingField = ''] =
     /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
-  const isLacking = ({ facts = {} }: Entry) =>
+  const lacksField = ({ facts = {} }: Entry) =>
     Object.entries(facts).every(([name, value]) => !value || !mentions(name, missingField))
-  const isWanted = (entry: Entry) => isIn(entry) && (!missingField || isLacking(entry))
-  const isIn = ({ is = [], on, until, changed }: Entry) =>
+  const matchesFilters = (entry: Entry) =>
+    matchesStateAndDay(entry) && (!missingField || lacksField(entry))
+  const matchesStateAndDay = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||
       !isDated ||
       isWithin((isAboutNews && changed) || (on ?? changed), span, isAboutNews ? null : until))
 
   const heard = pattern.exec(sentence)?.[0] ?? ''
-  const isKnown = (word: string) =>
+  const isPartOfFilter = (word: string) =>
     pattern.test(word) ||
     [heard, ...wanted].some((it) => mentions(it, word)) ||
     from.some((it) => mentions(word, it) || mentions(it, word))
-  const names = findNames(sentence).filter((name) => !isKnown(name))
-  const words = [...getKeywords(sentence).filter((word) => !isKnown(word)), ...names]
-  const scored = rankByMatch(all.filter(isWanted), words, getEntryText)
+  const names = findNames(sentence).filter((name) => !isPartOfFilter(name))
+  const words = [...getKeywords(sentence).filter((word) => !isPartOfFilter(word)), ...names]
+  const scored = rankByMatch(all.filter(matchesFilters), words, getEntryText)
   const best = scored[0]?.score ?? 0
   const bestMatches = scored.filter(({ score }) => score === best).map(({ row }) => row)
   const entriesNeedingAttention = /\battention\b|\bshould i check\b/i.test(sentence)
@@ -343,7 +351,8 @@ const compareNewestFirst = (one: Entry, other: Entry) =>
   (other.changed ?? '').localeCompare(one.changed ?? '')
 
 /**
- * Returns whether a record is within a span. A record of several days only has to overlap with it.
+ * Returns whether a time is within a span of days. If `until` is set, the days from `time` to
+ * `until` only have to overlap with the span.
  */
 export function isWithin(
   time: string | null | undefined,
@@ -351,7 +360,7 @@ export function isWithin(
   until?: string | null,
 ): boolean {
   const date = parseServiceTime(time)
-  const day = date && localDate(date)
+  const day = date && formatLocalDate(date)
   return day !== null && (until ?? day) >= from && day <= to
 }
 

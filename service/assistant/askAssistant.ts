@@ -14,7 +14,10 @@ export const askAssistant = (world: World, text: string, threadId = 1): string =
     missingFiles: [],
   }).text
 
-/** A workday in two weeks, without appointments: "January 7". */
+/**
+ * A workday about two weeks from now on which the sample calendar is empty, for example "January
+ * 7".
+ */
 export const FREE_DAY = getFreeDay()
 
 function getFreeDay(): string {

@@ -15,7 +15,7 @@ test.each([
   ['Could you open my tasks, please?', 'daily_tasks'],
   ['show me the document reviews', 'document_review_library'],
   ['Open my dashboard!', 'dashboard'],
-])('“%s” opens the panel', (text, panel) => {
+])('the chat message “%s” opens the panel “%s”', (text, panel) => {
   expect(ask(undefined, text).events).toMatchObject([{ type: 'workspace_open', panel }])
 })
 
@@ -48,7 +48,6 @@ test('leads and contacts can be added with a sentence', () => {
 
 test.each([
   ['make an estimate for joan milton', 'Estimate for Joan Milton'],
-  // Small talk also knows an answer about quotes, but is tried last.
   ['Make a quote for Joan Milton', 'Quote for Joan Milton'],
 ])('“%s” creates the document, including the client’s address', (text, name) => {
   const world = createWorld([companyDocuments])

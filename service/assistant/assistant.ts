@@ -14,31 +14,41 @@ import {
   findCorrection,
   continueConversation,
   followUpContexts,
-  dropPendingQuestion,
-  repeatAnswer,
+  getContextWithoutQuestion,
+  describeLastRecord,
   replaceChoiceNumber,
   YES_PATTERN,
-  type Next,
+  type FollowUpContext,
 } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
-import { rememberCreated } from './answerAboutEntries.ts'
+import { rememberChangedRecord } from './answerAboutEntries.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 
 /** Answers questions from the company's records, and performs the same actions as the panels. */
 export function createAnswer(turn: Turn): Answer {
   const contextByThread = turn.world.use(followUpContexts)
-  const { person, it, called, told, again } = contextByThread.get(turn.threadId) ?? {}
-  const answer = rememberCreated(turn, answerRequest(turn))
+  const {
+    person,
+    it,
+    called,
+    handleCommand: told,
+    describeRecord: again,
+  } = contextByThread.get(turn.threadId) ?? {}
+  const answer = rememberChangedRecord(turn, answerRequest(turn))
   // After a "yes", or an answer without follow-ups, "it" still refers to the same record.
   const isSame = YES_PATTERN.test(removePoliteWords(turn.text)) || !(answer.next ?? answer.events)
   contextByThread.set(turn.threadId, {
     ...(person && { person }),
-    ...(isSame && it && called && told && again && { it, called, told, again }),
+    ...(isSame &&
+      it &&
+      called &&
+      told &&
+      again && { it, called, handleCommand: told, describeRecord: again }),
     ...answer.next,
     ...(answer.events?.some(({ type }) => type === 'resource_changed') && { isMade: true }),
   })
-  return turn.missingFiles.length > 0 ? addMissingFiles(answer, turn) : answer
+  return turn.missingFiles.length > 0 ? reportMissingFiles(answer, turn) : answer
 }
 
 function answerRequest(turn: Turn): Answer {
@@ -85,9 +95,9 @@ function answerRequest(turn: Turn): Answer {
       readFiles(turn.files.length > 0 ? turn.files : getEarlierFiles(turn, sentence), sentence) ??
       trySmallTalk(turn, sentence) ??
       explainManualSteps(turn, sentence) ??
-      repeatAnswer(turn, sentence) ?? {
+      describeLastRecord(turn, sentence) ?? {
         ...answerUnknownRequest(turn, sentence),
-        next: dropPendingQuestion(turn),
+        next: getContextWithoutQuestion(turn),
       }
     )
   } catch (error) {
@@ -99,12 +109,12 @@ function answerRequest(turn: Turn): Answer {
 }
 
 /** After "pause the second one", "the first one" still refers to the same list. */
-const keepChoices = (answer: Answer, choices: Next['choices'] = []): Answer =>
+const keepChoices = (answer: Answer, choices: FollowUpContext['choices'] = []): Answer =>
   (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
- * "Cancel it" refers to the record of the previous answer. "Schedule it" is excluded, because it
- * would create an appointment for a newsletter.
+ * Replaces "it" with the title of the previous answer's record, for example in "cancel it".
+ * "Schedule it" is excluded: after a newsletter, it would create an appointment.
  */
 function replaceItWithName(turn: Turn, sentence: string): Answer | null {
   const { it, called: about } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
@@ -117,8 +127,8 @@ function replaceItWithName(turn: Turn, sentence: string): Answer | null {
 }
 
 /**
- * "Next Friday" corrects the record that was just created. "Tuesday?" is a question and changes
- * nothing.
+ * Handles messages that only correct the record that was just created or changed, such as "next
+ * Friday". A question such as "Tuesday?" changes nothing.
  */
 function applyCorrection(turn: Turn, sentence: string): Answer | null {
   const { isMade } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
@@ -129,13 +139,16 @@ function applyCorrection(turn: Turn, sentence: string): Answer | null {
 const getEarlierFiles = ({ world, threadId }: Turn, sentence: string) =>
   (isQuestion(sentence) && world.use(followUpContexts).get(threadId)?.files) || []
 
-/** An unfinished sentence that a button has inserted: "Create a video about". */
+/** Matches unfinished sentences that a button has inserted, such as "Create a video about". */
 const UNFINISHED_SENTENCE = /^[^.]+(?:(?<! file):| about| of| for)$|^remind me$/i
 const REQUEST_WITHOUT_NAME =
   /^(?:add|create|make|new)(?: an?| another)?(?: new)? (?:appointment|client|contact|customer|event|meeting|supplier|task|vendor)$/i
 const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 
-/** "Delete all reminders except this one" must not delete exactly that one. */
+/**
+ * Matches commands with an exception, which aren't performed: "delete all reminders except this
+ * one" could delete exactly that one.
+ */
 const ALL_BUT =
   /^(?:approve|archive|cancel|clear|close|complete|delete|finish|mark|pause|remove|resume|stop)\b[^:“"]*\b(?:except|apart from|(?:all|each|every\w*)\b[^:“"]*\bbut)\b/i
 const NO_EXCEPTIONS =
@@ -167,20 +180,23 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
 const getTextOutsideGroups = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
 
-/** Removes quotation marks. Groups that matched nothing stay undefined. */
+/**
+ * Removes the quotation marks around the text of a group. Groups that matched nothing stay
+ * undefined.
+ */
 const removeQuotes = (words: string) => words && words.replace(QUOTED, '$1')
 const QUOTED = /^["“]([^"“”]+)["”]$/
 
 /**
- * Matches the message that the app sends if the user has added a detail too late for the pending
- * request. If that request was a question, it is asked again with the detail.
+ * Matches the message that the app sends if a follow-up arrives too late for the running request.
+ * If that request was a question, it is asked again with the added detail.
  */
-const ADDITION_REQUEST =
+const LATE_FOLLOW_UP =
   /^Continue my unfinished request\b[^]*?(?:\n\nOriginal request:\n([^]*?))?\n\nAdded detail:\n([^]*)$/
 
 /**
- * "Pause it?" asks whether it should be paused. A question after a colon is part of a message to
- * someone else.
+ * Matches questions such as "Pause it?", which ask for advice and aren't commands. A question after
+ * a colon is part of a message to someone else.
  */
 const CONFIRMATION_QUESTION =
   /^(?:activate|archive|cancel|complete|delete|pause|remove|resume|stop)\b[^:]*\?$/i
@@ -189,7 +205,7 @@ const CONFIRMATION_QUESTION =
 const removePoliteWords = (text: string) =>
   text
     .replace(NO_SPEECH_MESSAGE, '')
-    .replace(ADDITION_REQUEST, (_all, request: string, detail: string) =>
+    .replace(LATE_FOLLOW_UP, (_all, request: string, detail: string) =>
       isQuestion(request) ? `${request.replace(/[?.!]*$/, '')} ${detail}` : detail,
     )
     .trim()
@@ -208,7 +224,7 @@ const removePoliteWords = (text: string) =>
       '$1 $3 $2',
     )
 
-function addMissingFiles(answer: Answer, { files, missingFiles }: Turn): Answer {
+function reportMissingFiles(answer: Answer, { files, missingFiles }: Turn): Answer {
   const failed = missingFiles.map((name) => ({ name, status: 'failed' }))
   const stored = files.map(({ content }) => ({ name: content.name, status: 'indexed' }))
   const summary = { indexed: files.length, extracted: 0, partial: 0, failed: failed.length }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { localDate } from '../../src/lib/time.ts'
+import { formatLocalDate } from '../../src/lib/time.ts'
 import { daysFromNow } from '../company/dates.ts'
 import { NO_SPEECH_MESSAGE } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
@@ -26,7 +26,7 @@ function talk(...messages: [text: string, says: RegExp][]) {
   return world
 }
 
-const dayFromNow = (days: number) =>
+const formatDateFromNow = (days: number) =>
   new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
 
 test('after a list, “the second one” selects a record, and further messages refer to it', () => {
@@ -109,7 +109,7 @@ test('if a name only partly matches a record, the assistant asks before changing
   )
 })
 
-test('a message with only a time moves a record that was just created, but not one that was only read', () => {
+test('a message such as “tomorrow” reschedules a task that was just created, but not a record that was only displayed', () => {
   talk(
     ['Add a task: order shingles', /for today/],
     ['make it shorter', /^I can’t change “order shingles”/],
@@ -154,7 +154,7 @@ test('moving an event of a series only affects one day, and cancelling a visit c
   expect(bookings.all()).toMatchObject([{ status: 'cancelled' }])
 })
 
-test('questions, negations and conditions don’t change anything', () => {
+test('the assistant changes nothing if a message is a question, a negation or a condition', () => {
   const world = talk(
     ['Should I pause the storm watch?', /^Here’s what I know about Storm watch/],
     ['Pause the storm watch?', /^Here’s what I know about Storm watch/],
@@ -177,7 +177,7 @@ test('questions, negations and conditions don’t change anything', () => {
   expect(done).toEqual([])
 })
 
-test('“Did you send it?” doesn’t refer to a record with a similar title', () => {
+test('“Did you send it?” refers to the record of the previous answer, not to one whose title contains “send”', () => {
   talk(
     ['Draft a reminder to Dunmore Parish', /Should I send it/],
     ['no', /leave it/],
@@ -185,7 +185,7 @@ test('“Did you send it?” doesn’t refer to a record with a similar title', 
   )
 })
 
-test('“it” refers to the record of the previous answer', () => {
+test('in a message to the assistant, “it” refers to the record of the previous answer', () => {
   talk(
     [`Add an event: roof check on ${FREE_DAY}`, /is on your calendar/],
     ['Move it to Monday', /^“Roof check” is on Monday/],
@@ -216,7 +216,7 @@ test('“it” refers to the record of the previous answer', () => {
   )
 })
 
-test('“yes” starts the suggested step, but is neither a topic nor a choice from a list', () => {
+test('“yes” starts the step that the assistant has suggested, and isn’t taken as a topic or as a choice from a list', () => {
   talk(
     ['What needs attention in Shopify?', /return waits/],
     ['yes', /^Which one/],
@@ -265,7 +265,7 @@ test('the question in the sample transcript of a voice message is answered', () 
   talk([`${NO_SPEECH_MESSAGE} What is on my list for today?`, /^On your list/])
 })
 
-test('a starting point is recognized, whether it was typed or selected', () => {
+test('the assistant gives directions from a starting point that was typed or selected', () => {
   const way = /directions to the yard/
   talk(['How do I get to the yard?', /^Where do you want/], ['7 Mill Lane', way])
   talk(
@@ -357,11 +357,11 @@ test('posts that are planned for a month are scheduled in that month', () => {
     .all()
     .filter(({ keywords }) => keywords === month)
   expect(planned.map(({ scheduled_date: day }) => day.slice(0, 7))).toEqual(
-    Array(4).fill(localDate(next).slice(0, 7)),
+    Array(4).fill(formatLocalDate(next).slice(0, 7)),
   )
 })
 
-test('files can be read, and created in the formats of office programs', async () => {
+test('the assistant can read files, and create files in the formats of office programs', async () => {
   const world = createWorld([])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const say = async (text: string) => {
@@ -401,7 +401,7 @@ test('the assistant only forgets a fact after a confirmation', () => {
   expect(left.filter(({ memory_value }) => /ladder/i.test(memory_value))).toEqual([])
 })
 
-test('messages to colleagues are phrased for them and delivered', () => {
+test('messages to colleagues are phrased as direct speech and delivered, and the assistant only joins the conversation if it is addressed', () => {
   talk(
     ['Ask Tom whether he can come at seven', /“Could you tell us whether you can come at seven\?”/],
     ['Ask Tom to call Joan and tell her that we come', /“Could you call Joan and tell her that/],
@@ -446,8 +446,8 @@ test.each([
     'Read my saved Google Drive workspace using scope files. Summarize what needs attention.',
     /^There are 8 Google Drive files/,
   ],
-  [`What is on my calendar on ${dayFromNow(4)}?`, /Harbor Street roof/],
-  [`Am I free on ${dayFromNow(4)}?`, /^You don’t have a free half hour/],
+  [`What is on my calendar on ${formatDateFromNow(4)}?`, /Harbor Street roof/],
+  [`Am I free on ${formatDateFromNow(4)}?`, /^You don’t have a free half hour/],
   ['Cancel my appointments tomorrow', /oak lane[^]+parish hall[^]+Should I cancel all of them\?$/i],
   ['How do I connect my email accounts?', /Connect a mailbox/],
   ['What happens if I delete a project?', /^There are \d projects/],

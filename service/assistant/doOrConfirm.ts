@@ -1,4 +1,4 @@
-import { localDateTime } from '../../src/lib/time.ts'
+import { formatLocalDateTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { askYesOrNo } from './next.ts'
 import { isQuestion, readRequest } from './request.ts'
@@ -15,9 +15,9 @@ import {
 import { COMMON_WORDS, createWordMatcher } from './words.ts'
 
 /**
- * Performs a request if all of it was understood. `matchedText` contains the words that have
- * selected this action. If other words appear neither in the written records nor in the answer, the
- * assistant asks for a confirmation first. A question never changes anything.
+ * Performs a request, but asks for a confirmation first if it contains words that had no effect:
+ * they appear neither in `matchedText` (the words that selected this action) nor in the changed
+ * records or the answer. A question never changes anything.
  */
 export function doOrConfirm(
   turn: Turn,
@@ -46,47 +46,50 @@ export function doOrConfirm(
 }
 
 /**
- * The words that weren't understood, if they have at least three letters. The first word is
- * skipped, because it is a verb that the pattern has matched.
+ * Returns the words of a request that have at least three letters and don't appear in the result.
+ * Skips the first word, because it is a verb that the pattern has matched.
  */
-function findUnusedWords(sentence: string, known: string): string[] {
-  const isKnown = createWordMatcher(`${known} ${FILLERS}`)
+function findUnusedWords(sentence: string, mentionedText: string): string[] {
+  const isKnown = createWordMatcher(`${mentionedText} ${FILLERS}`)
   const words = removeTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
   return words.filter((word) => !word.split(' ').every(isKnown))
 }
 
-/** "Two weeks" counts as one word. */
+/** Matches single words. A number and its unit, such as "two weeks", count as one word. */
 const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`, 'giu')
 
-/** Words that can be ignored. A visit can also be called a meeting or an appointment. */
+/**
+ * Words that don't have to appear in the result. "Appointment" and "meeting" are included, because
+ * the record may be called a visit instead.
+ */
 const FILLERS = `${[...COMMON_WORDS].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
 
 /**
- * The times that weren't understood. "Every first Monday" only needs a record that repeats, because
- * it can start on another day. If a sentence contains several hours, such as "at 3" and "at 4",
- * each must appear in the result.
+ * Returns the days and times of a request that don't appear in the result. For "every first
+ * Monday", the result only has to repeat, because it can start on another day. Of several hours,
+ * such as "at 3" and "at 4", each has to appear.
  */
-function findUnusedDays(sentence: string, known: string): string[] {
+function findUnusedDays(sentence: string, mentionedText: string): string[] {
   const times = findTimes(removeException(sentence))
   const hours = times.filter((time) => AT_TIME.test(time) && parseTime(time))
-  const isForgotten = (time: string) =>
-    hours.length > 1 && hours.includes(time) && !known.includes(` ${parseTime(time)}`)
+  const isMissingHour = (time: string) =>
+    hours.length > 1 && hours.includes(time) && !mentionedText.includes(` ${parseTime(time)}`)
   return [
     ...times.filter((time) =>
       /\b(?:every|each)\b/i.test(time)
-        ? !REPEAT_WORDS.test(known)
-        : !containsMatchingDate(known, time) || isForgotten(time),
+        ? !REPEAT_WORDS.test(mentionedText)
+        : !containsMatchingDate(mentionedText, time) || isMissingHour(time),
     ),
     ...findUnclearTimes(sentence),
-  ].filter((time) => !createWordMatcher(known)(time))
+  ].filter((time) => !createWordMatcher(mentionedText)(time))
 }
 
 /** Words for something that repeats. */
 const REPEAT_WORDS = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
 /**
- * All text of a record, with local dates and times. Timestamps only count as dates, because no
- * request is about their time.
+ * Returns all text of a record, with local dates and times. If a time has seconds, only its date is
+ * included: it tells when the record was changed, and no request is about that.
  */
 function collectText(value: unknown): string {
   if (typeof value === 'object' && value !== null)
@@ -94,6 +97,6 @@ function collectText(value: unknown): string {
   const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)
   if (!moment) return String(value)
   const isStamp = moment.getTime() % 60_000 > 0
-  const [day, hour] = localDateTime(moment).split('T')
+  const [day, hour] = formatLocalDateTime(moment).split('T')
   return `${day} ${isStamp ? '' : hour} ${String(value)}`
 }

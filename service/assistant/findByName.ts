@@ -16,28 +16,35 @@ export function findEntries(entries: readonly Entry[], phrase: string, minLength
   const isSaid = createWordMatcher(phrase)
   // "On January 5" doesn't refer to record 5.
   const isNumbered = createWordMatcher(removeTimes(phrase))
-  const isNumber = (it?: string | null) =>
+  const isMentionedNumber = (it?: string | null) =>
     it &&
     it.length >= minLength &&
     /\d/.test(it) &&
     !(minLength > 1 && YEAR_PATTERN.test(it)) &&
     isNumbered(it)
-  const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)
-  // "Customers" can be a title, but "customers" is a common word.
-  const hasTitle = ({ title }: Entry) =>
+  const isMentionedByNumber = ({ id, about = [] }: Entry) =>
+    [String(id), ...about].some(isMentionedNumber)
+  // "Customers" can be a title, but "customers" is a common word. So a title of one word must have
+  // the same capitalization.
+  const isMentionedByTitle = ({ title }: Entry) =>
     title.length >= 2 * minLength &&
     isSaid(getTitleForMatching(title)) &&
     (minLength === 1 || title.includes(' ') || phrase.includes(title))
-  const numbered = entries.find(hasNumber)
+  const numbered = entries.find(isMentionedByNumber)
   // "Green underlay" is more specific than "Underlay".
-  const [longest] = entries.filter(hasTitle).toSorted((a, b) => b.title.length - a.title.length)
-  const titled = numbered && hasTitle(numbered) ? undefined : longest
+  const [longest] = entries
+    .filter(isMentionedByTitle)
+    .toSorted((a, b) => b.title.length - a.title.length)
+  const titled = numbered && isMentionedByTitle(numbered) ? undefined : longest
   return [numbered, titled].filter((it) => it !== undefined)
 }
 
 const YEAR_PATTERN = /^202\d$/
 
-/** The words that identify a record. In "the Harbor Street job", there are two. */
+/**
+ * Returns the words of a phrase that can identify a record: "Harbor" and "Street" for "the Harbor
+ * Street job".
+ */
 const getNameWords = (phrase: string) =>
   (phrase.match(/[\p{L}\d]+/gu) ?? []).filter((word) => !FILLERS.has(word.toLowerCase()))
 const FILLERS = new Set(
@@ -75,8 +82,8 @@ export const findBySimilarName = <Row>(
   )
 
 /**
- * Continues with the only row, or asks which one is meant. Of rows with the same title, only the
- * first one is used.
+ * Runs `act` with the only row, or asks the user which row is meant. Of rows with the same title,
+ * only the first one is used.
  */
 export function chooseRowAndRun<Row>(
   turn: Turn,
@@ -91,7 +98,7 @@ export function chooseRowAndRun<Row>(
   const choices = [only, ...others].map((row) => ({
     title: getTitle(row),
     // Once the user has chosen, all words of the request count as understood, except for times.
-    tell: (nextTurn: Turn) =>
+    answer: (nextTurn: Turn) =>
       doOrConfirm(nextTurn, turn.text, removeAllTimes(turn.text), (it) => act(it, row)) ??
       act(nextTurn, row),
   }))

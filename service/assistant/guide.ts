@@ -44,8 +44,8 @@ export function explainHowTo(turn: Turn, sentence: string): Answer | null {
 }
 
 /**
- * For requests that the guide suggests, but that the assistant can't perform. Explains how to do it
- * manually.
+ * Explains how to do something manually if the help guide suggests a request that the assistant
+ * can't perform.
  */
 export const explainManualSteps = (turn: Turn, sentence: string): Answer | null =>
   explainChapter(turn, ({ commands }) =>

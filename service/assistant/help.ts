@@ -22,8 +22,8 @@ ${shownExamples.map((example) => `- ${example}`).join('\n')}
 }
 
 /**
- * Says that the request wasn't understood. Suggests others about the same topic, or about the open
- * panel.
+ * Says that the request wasn't understood, and suggests other requests about the same topic or the
+ * open panel.
  */
 export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer {
   const relatedTopics = [

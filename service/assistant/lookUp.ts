@@ -12,7 +12,7 @@ import { findEntries, getTitleForMatching } from './findByName.ts'
 import {
   performAction,
   askWhichEntry,
-  canDo,
+  canPerformRequest,
   explainCannotDo,
   listEntries,
   describeEntry,
@@ -25,7 +25,8 @@ import { capitalize, createWordMatcher, findNames, findQuotedTexts } from './wor
 
 /** Answers requests that don't match any skill, by searching the company's records. */
 export function answerFromData(turn: Turn, phrase: string): Answer | null {
-  // The app adds the name of the open view: "using scope files:harbor-street" isn't a title.
+  // Remove the name of the open view, which the app adds to some requests. In "using scope
+  // files:harbor-street", it isn't the title of a record.
   const text = phrase.replace(/(\busing scope \w+):\S+/, '$1')
   const asked = readRequest(text)
   const request = asked.newThing ? asked : readRequest(quoteTitle(turn.world, text))
@@ -34,7 +35,9 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
   const isAnywhere = topics.length === 0 && turn.files.length === 0
   const quoted = findQuotedRecord(turn, topics, request)
   const known =
-    isAnywhere && !(quoted && canDo(quoted.topic, request)) && listEntriesAbout(turn, request)
+    isAnywhere &&
+    !(quoted && canPerformRequest(quoted.topic, request)) &&
+    listEntriesAbout(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return askToConnect(turn, missing)
@@ -45,13 +48,14 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
     return askWhichEntry(named.topic, [named.entry, named.other], request)
   const done = named && performAction(turn, named.topic, named.entry, request)
   if (done) return done
-  if (topic && !named && canDo(topic, request)) return performActionOnMatch(turn, topic, request)
+  if (topic && !named && canPerformRequest(topic, request))
+    return performActionOnMatch(turn, topic, request)
   const [kind] = newThing ? findTopics(newThing) : []
   if (kind?.make && isRequestedKind(kind, newThing ?? ''))
     return createFromRequest(turn, kind, request, named?.entry)
   const capableTopic =
     !named && (newThing || isCommand)
-      ? topics.find((it) => it.isOutside === topic?.isOutside && canDo(it, request))
+      ? topics.find((it) => it.isOutside === topic?.isOutside && canPerformRequest(it, request))
       : undefined
   if (capableTopic) return performActionOnMatch(turn, capableTopic, request)
   if (newThing && isTextRequest(newThing))
@@ -65,13 +69,16 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
   return named ? describeEntry(turn, named.topic, named.entry) : listEntries(turn, topic, request)
 }
 
-/** "Log 2 hours in Clio for the matter …" mentions a matter, but doesn't ask for a new one. */
+/**
+ * Returns whether the user wants a new record of this kind. "Log 2 hours in Clio for the matter …"
+ * mentions a matter, but doesn't ask for a new one.
+ */
 const isRequestedKind = ({ isOutside, pattern }: Topic, newThing: string) =>
   !isOutside || pattern.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
- * The topics of a sentence, in the order in which it mentions them. The name of an external service
- * takes precedence over other words.
+ * Returns the topics of a sentence, in the order in which it mentions them. If it names an external
+ * service, the topics of this service come first.
  */
 export function findTopics(sentence: string, panel?: string): Topic[] {
   // Quoted titles aren't topics: “Material order” isn't an order.
@@ -112,8 +119,8 @@ export function isShownInPanel({ panel: name }: Topic, panel: string | undefined
 }
 
 /**
- * Returns whether a sentence is about an external service. The calendar can't answer "What is on
- * our JobNimbus schedule today?".
+ * Returns whether a sentence is about an external service. For example, the calendar must not
+ * answer "What is on our JobNimbus schedule today?".
  */
 export const isAboutExternalService = (sentence: string) =>
   findTopics(sentence)[0]?.isOutside === true
@@ -138,16 +145,12 @@ interface MentionedRecord {
   topic: Topic
   entry: Entry
   /**
-   * A second record, if the sentence contains the number of the first one but the title of this
-   * one.
+   * A second record, if the sentence contains the number of one record and the title of another.
    */
   other?: Entry | undefined
 }
 
-/**
- * Finds the record that a request is about. Attached files count as mentioned, even without a
- * topic.
- */
+/** Finds the record that a request is about. Files attached to the message count as mentioned. */
 function findMentionedRecord(
   turn: Turn,
   topics: readonly Topic[],
@@ -169,7 +172,9 @@ function findMentionedRecord(
     return entry ? { topic, entry, other } : []
   })
   return (
-    found.find(({ topic }) => canDo(topic, request)) ?? findUnpaidRecord(turn, request) ?? found[0]
+    found.find(({ topic }) => canPerformRequest(topic, request)) ??
+    findUnpaidRecord(turn, request) ??
+    found[0]
   )
 }
 
@@ -190,9 +195,9 @@ function findQuotedRecord(
   })
   return (
     found.find(({ topic }) => topics.includes(topic)) ??
-    (topics.some((topic) => canDo(topic, request))
+    (topics.some((topic) => canPerformRequest(topic, request))
       ? undefined
-      : found.find(({ topic }) => canDo(topic, request))) ??
+      : found.find(({ topic }) => canPerformRequest(topic, request))) ??
     (topics.length === 0 ? found[0] : undefined)
   )
 }
@@ -204,7 +209,7 @@ function findQuotedRecord(
 function findUnpaidRecord({ world }: Turn, request: Request) {
   const names = findNames(request.sentence)
   if (names.length === 0 || !REMINDER_PATTERN.test(request.sentence)) return undefined
-  const matches = TOPICS.filter((topic) => canDo(topic, request)).flatMap((topic) => {
+  const matches = TOPICS.filter((topic) => canPerformRequest(topic, request)).flatMap((topic) => {
     const isOwed = (entry: Entry) =>
       entry.is?.some((it) => it && UNPAID_STATES.includes(it)) &&
       names.every(createWordMatcher(getEntryText(entry)))
@@ -217,8 +222,8 @@ function findUnpaidRecord({ world }: Turn, request: Request) {
 const REMINDER_PATTERN = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|follow-up)\b/i
 const UNPAID_STATES = ['overdue', 'open', 'waiting']
 
-const askToConnect = (turn: Turn, missing: string): Answer => ({
-  text: `${missing} You can fix that under Integrations, next to our conversation. Then ask me again.`,
+const askToConnect = (turn: Turn, reason: string): Answer => ({
+  text: `${reason} You can fix that under Integrations, next to our conversation. Then ask me again.`,
   events: [createOpenPanelEvent(turn, 'integrations')],
 })
 
@@ -227,32 +232,39 @@ function createFromRequest(turn: Turn, kind: Topic, request: Request, about?: En
   const requestedTitle = findTitle((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
   const title =
     !requestedTitle || VAGUE_SUBJECT.test(requestedTitle) ? about?.title : requestedTitle
-  const make = (nextTurn: Turn, words: string, told = request) =>
-    doOrConfirm(nextTurn, told.sentence, kind.called, (it) =>
-      kind.make ? kind.make(it, capitalize(words), told) : null,
-    ) ?? listEntries(nextTurn, kind, told)
+  const make = (nextTurn: Turn, recordTitle: string, fullRequest = request) =>
+    doOrConfirm(nextTurn, fullRequest.sentence, kind.called, (it) =>
+      kind.make ? kind.make(it, capitalize(recordTitle), fullRequest) : null,
+    ) ?? listEntries(nextTurn, kind, fullRequest)
   if (title && asks.length === 0) return make(turn, title)
   return askForDetails(asks.length > 0 ? asks : ['what should it be about'], (nextTurn, words) => {
     const subject = LABELED_TITLE.exec(nextTurn.text)?.[1]?.trim()
-    return make(nextTurn, subject ?? (title ? `${title}: ${words}` : getTopic(words, asks)), {
-      ...request,
-      sentence: `${request.sentence} ${words}`,
-      told: words,
-    })
+    return make(
+      nextTurn,
+      subject ?? (title ? `${title}: ${words}` : getRequestedSubject(words, asks)),
+      {
+        ...request,
+        sentence: `${request.sentence} ${words}`,
+        details: words,
+      },
+    )
   })
 }
 
 /** Example: "Subject: Is your roof ready?" */
 const LABELED_TITLE = /^(?:subject|title|topic): *(.+)$/im
 
-/** If the user has answered each question, one of the answers is the topic. */
-function getTopic(words: string, asks: readonly string[]): string {
+/**
+ * Returns the answer to the question about the topic if the user has answered each question.
+ * Otherwise returns the whole text.
+ */
+function getRequestedSubject(words: string, questions: readonly string[]): string {
   const parts = words.split(/[,;\n]+ */)
-  const index = asks.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
-  return (parts.length === asks.length && parts[index]) || words
+  const index = questions.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
+  return (parts.length === questions.length && parts[index]) || words
 }
 
-/** "For my business" doesn't describe a topic. */
+/** Matches phrases that don't describe a topic, such as "my business" in "for my business". */
 const VAGUE_SUBJECT =
   /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|(?:connected|selected) .*)|the selected .*)\b/i
 

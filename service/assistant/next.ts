@@ -7,11 +7,12 @@ import { parseDayOnly, parseTime, findTimes, removeTimes } from './spans.ts'
 import { capitalize, mentions } from './words.ts'
 
 /** How the next message can refer to an answer. */
-export interface Next {
+export interface FollowUpContext {
   /** "Yes" or "go ahead": performs what the answer has suggested. */
   yes?: (turn: Turn) => Answer
   /**
-   * The request that "yes" stands for if the answer hasn't asked a question: "draft a reminder".
+   * The suggested next step, such as "draft a reminder". If the answer hasn't asked a question,
+   * "yes" is handled like this request.
    */
   step?: string
   /** The question that "yes" answers. It is asked again after a draft was changed. */
@@ -25,24 +26,30 @@ export interface Next {
   /** The answer has asked for a task, so "book a crane" is its title and not a command. */
   isToDo?: boolean
   /** "Mark it as done": changes the record that the answer has described. */
-  told?: (turn: Turn, sentence: string) => Answer | null
-  /** "Is it done?": describes the current state of this record, if nothing else is meant. */
-  again?: (turn: Turn, sentence: string) => Answer
-  /** The title of this record, for "cancel it". */
+  handleCommand?: (turn: Turn, sentence: string) => Answer | null
+  /** "Is it done?": describes the current state of the record that the answer was about. */
+  describeRecord?: (turn: Turn, sentence: string) => Answer
+  /** The title of the record that "it" refers to, as in "cancel it". */
   it?: string
-  /** The kind of this record: "appointments". */
+  /** The kind of record that "it" refers to, such as "appointments". */
   called?: string
-  /** The answer has just created or changed this record, so "next Friday" is its new date. */
+  /**
+   * The answer has just created or changed the record, so the message "next Friday" is its new
+   * date.
+   */
   isMade?: boolean
   /** The files that the answer was about. Further questions can refer to them. */
   files?: readonly StoredFile[]
-  /** Another person has written here, and gets all messages that don't address the assistant. */
+  /**
+   * Set if the conversation is with another person, who gets all messages that don't address the
+   * assistant.
+   */
   person?: (turn: Turn) => Answer
 }
 
 interface Choice {
   title: string
-  tell: (turn: Turn) => Answer
+  answer: (turn: Turn) => Answer
 }
 
 interface Draft {
@@ -50,13 +57,23 @@ interface Draft {
   keep?: (turn: Turn, text: string) => void
 }
 
-/** How the next message of each conversation can refer to the last answer. */
-export const followUpContexts = (_world: World) => new Map<number, Next>()
+/** The follow-up context of the last answer in each conversation, by thread id. */
+export const followUpContexts = (_world: World) => new Map<number, FollowUpContext>()
 
 /** Handles a message that refers to the previous answer. Returns null for any other message. */
 export function continueConversation(turn: Turn, sentence: string): Answer | null {
   const context = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
-  const { yes, question, choices = [], reply, isToDo, told, it, again, person } = context
+  const {
+    yes,
+    question,
+    choices = [],
+    reply,
+    isToDo,
+    handleCommand: told,
+    it,
+    describeRecord: again,
+    person,
+  } = context
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
   if (yes && (YES_PATTERN.test(sentence) || repeatsQuestion(sentence, question))) return yes(turn)
   if (YES_PATTERN.test(sentence) || /^the \w+ one$/i.test(sentence)) {
@@ -69,7 +86,7 @@ export function continueConversation(turn: Turn, sentence: string): Answer | nul
 
   const choice = getChoice(choices, sentence)
   if (choice) {
-    const answer = choice.tell(turn)
+    const answer = choice.answer(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
   if (WISH_PATTERN.test(sentence) && !findCorrection(sentence))
@@ -100,10 +117,10 @@ const CORRECTION_START =
 const AMOUNT_PATTERN = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
 
 /**
- * Removes the assistant's open question after a message that wasn't understood. A later "yes" may
- * refer to something else.
+ * Returns the follow-up context without the assistant's open question. Called after a message that
+ * wasn't understood, because a later "yes" may refer to something else.
  */
-export function dropPendingQuestion({ world, threadId }: Turn): Next {
+export function getContextWithoutQuestion({ world, threadId }: Turn): FollowUpContext {
   const context = world.use(followUpContexts).get(threadId) ?? {}
   const { yes: _yes, question: _question, step: _step, ...others } = context
   return others
@@ -118,8 +135,8 @@ export function replaceChoiceNumber({ world, threadId }: Turn, sentence: string)
   })
 }
 
-export function repeatAnswer(turn: Turn, sentence: string): Answer | null {
-  const { again } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
+export function describeLastRecord(turn: Turn, sentence: string): Answer | null {
+  const { describeRecord: again } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
 }
 
@@ -134,11 +151,11 @@ const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
 const NO_PATTERN =
   /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|(?:no,? )?don[’']?t)(?:,? thanks?(?: you)?)?$/i
 
-/** Ends a series of questions. */
+/** Matches messages that end a series of questions, such as "that's all". */
 export const STOP_PATTERN =
   /^(?:stop|quit|end|enough|that(?: is|[’']s) (?:all|it|enough)|no more)\b/i
 
-/** Starts a new request, whatever the assistant has asked. */
+/** Matches messages that start a new request, even if the assistant has just asked a question. */
 const REQUEST = new RegExp(
   `^(?:${[
     'open|show|go to|read my|summarize|help|what|which|who|when|where|how|find|review|search|remind me',
@@ -181,7 +198,7 @@ function getChoice(choices: readonly Choice[], sentence: string): Choice | undef
 }
 
 /** Changes the text that was drafted, or else the last answer. */
-function rewriteDraft(turn: Turn, context: Next, wish: string): Answer {
+function rewriteDraft(turn: Turn, context: FollowUpContext, wish: string): Answer {
   const { world, threadId } = turn
   const answers = world.use(conversations).getMessages(threadId)
   const last = answers.findLast(({ role }) => role === 'assistant')?.message
@@ -223,7 +240,7 @@ export const askYesOrNo = (
 export const askForDetails = (
   questions: readonly string[],
   reply: (turn: Turn, words: string) => Answer | null,
-  more: Next = {},
+  more: FollowUpContext = {},
 ): Answer => ({
   text: `Tell me first:\n\n${questions.map((it) => `- ${capitalize(toQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
   next: { reply, ...more },
@@ -240,7 +257,7 @@ const toQuestion = (words: string) =>
  * Sends the next messages to the other person in the conversation. The assistant doesn't answer
  * them.
  */
-export const FORWARD_TO_PERSON: Next = {
+export const FORWARD_TO_PERSON: FollowUpContext = {
   person: () => ({ text: '', json: { human_message: true } }),
 }
 

@@ -1,4 +1,4 @@
-/** A page like those that the assistant writes, with links, a select and a form. */
+/** A sample web page in an answer of the assistant, with links, a select and a form. */
 export const OFFER_PAGE = `<!DOCTYPE html>
 <html lang="en">
 <head>

@@ -78,10 +78,10 @@ export function parseRepeats(text: string): Repeats | null {
 }
 
 /**
- * Asks before ignoring an exception, which isn't supported. For "every day except on weekends", the
- * assistant suggests every day.
+ * Asks whether to ignore an exception, because exceptions aren't supported: for "every day except
+ * on weekends", the assistant suggests every day. Returns null if there is no exception.
  */
-export function confirmWithoutExceptions(
+export function askToIgnoreException(
   words: string,
   act: (turn: Turn, words: string) => Answer,
 ): Answer | null {

@@ -3,26 +3,29 @@ import { parseDateRangeOrAge, type Span } from './spans.ts'
 /** The parts of a request that are needed to look up records. */
 export interface Request {
   /**
-   * The request without additional instructions. Requests that the app suggests often end with
-   * some.
+   * The request without additional instructions such as "Do not send anything". Requests that the
+   * app suggests often end with these.
    */
   sentence: string
   /** The sentence without questions, and without anything that the user doesn't want. */
   wish: string
   /**
-   * The part of the sentence that starts with "create a reminder …", if the user wants something
-   * new.
+   * If the user wants to create something, the part of the sentence that says so: "create a
+   * reminder …".
    */
   newThing: string | null
   /** The user wants to change or send something, so a list isn't a useful answer. */
   isCommand: boolean
-  /** What the assistant should ask first: ["goal", "subject direction", "content sources"]. */
+  /**
+   * What the user wants to be asked about first, such as ["goal", "subject direction", "content
+   * sources"].
+   */
   asks: readonly string[]
-  /** The user's answer to these questions. */
-  told?: string
+  /** The user's answer to the questions in `asks`. */
+  details?: string
   /** The days that the request is about. */
   span: Span | null
-  /** The user asks what is new, so the days are those of changes. */
+  /** The user asks what is new, so `span` refers to the days on which records were changed. */
   isAboutNews: boolean
 }
 
@@ -56,7 +59,10 @@ export function readRequest(text: string): Request {
   }
 }
 
-/** In "answer my email that we come today", the email isn't from today. */
+/**
+ * Matches reported speech, whose dates don't describe the record: in "answer my email that we come
+ * today", the email isn't from today.
+ */
 const REPORTED_SPEECH =
   /(?<=^(?:answer|reply|respond|tell|write)\b.*) that (?:i|we|you|they|it|the|our)\b.*/i
 

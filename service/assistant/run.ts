@@ -6,7 +6,7 @@ import type { Answer } from './answer.ts'
 /**
  * An answer that is being sent. It continues if the client disconnects. Only `stop` ends it early.
  */
-export interface Run {
+export interface AnswerRun {
   readonly activities: readonly Activity[]
   /** Returns metadata about the finished answer, or null if it was stopped. */
   play(stream: EventStream): Promise<ToolMeta | null>
@@ -18,13 +18,19 @@ interface Context {
   model: { id: string; label: string }
   /** Adds a message to the conversation. */
   say(message: Omit<HistoryMessage, 'id'>): { id: number }
-  /** Rewrites an answer if a detail was added to its question. */
+  /**
+   * Rewrites the finished answer if the user has sent a follow-up to the request. Returns the
+   * fields of the event for the app, or null.
+   */
   revise(answer: { id: number; text: string }): object | null
   /** Runs a function later, in the background. */
   job(ms: number, done: () => void): unknown
 }
 
-export function createRun(answer: Answer, { requestId, model, say, revise, job }: Context): Run {
+export function createAnswerRun(
+  answer: Answer,
+  { requestId, model, say, revise, job }: Context,
+): AnswerRun {
   const startedAt = Date.now()
   const activities: Activity[] = []
   let written = ''
@@ -37,7 +43,8 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
   }
 
   async function sendSteps(stream: EventStream) {
-    // Start this before sending the steps, because a test may finish it as soon as it sees them.
+    // Start the simulated work before sending the steps, because a test may finish it as soon as it
+    // sees them.
     const result = answer.takesMs ? simulateWork(answer.takesMs) : null
     for (const status of answer.steps ?? []) {
       const step = createActivity(status, requestId, activities.length + 1)

@@ -26,7 +26,7 @@ interface Found {
   entry: Entry
 }
 
-const getReadableTopics = ({ world }: Turn) =>
+const getTopicsWithEntries = ({ world }: Turn) =>
   TOPICS.filter(({ missing }) => !missing?.(world)).map((topic) => ({
     topic,
     entries: topic.entries(world),
@@ -38,7 +38,7 @@ const listMatches = (found: readonly Found[], intro: string, question = ''): Ans
   next: {
     choices: found.map(({ topic, entry }) => ({
       title: entry.title,
-      tell: (nextTurn) => describeEntry(nextTurn, topic, entry),
+      answer: (nextTurn) => describeEntry(nextTurn, topic, entry),
     })),
   },
 })
@@ -46,8 +46,11 @@ const listMatches = (found: readonly Found[], intro: string, question = ''): Ans
 /** Lists records of several tools about the same thing: "What do we know about Milton Bakery?" */
 export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | null {
   if (!isQuestion(sentence)) return null
-  const known = getReadableTopics(turn)
-  const find = (isMeant: (entry: Entry) => boolean, getWeight: (entry: Entry) => number) =>
+  const known = getTopicsWithEntries(turn)
+  const findRelatedRecords = (
+    isMeant: (entry: Entry) => boolean,
+    getWeight: (entry: Entry) => number,
+  ) =>
     known
       .flatMap(({ topic, entries }) =>
         entries
@@ -73,7 +76,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
     .filter((it) => it.length > 7 && / |-/.test(it) && isSaid(it))
     .toSorted((one, other) => other.length - one.length)
   for (const name of [...(title ? [title] : []), ...findNames(sentence)]) {
-    const found = find(
+    const found = findRelatedRecords(
       (entry) => mentions(getEntryText(entry), name),
       (entry) =>
         (asksForAmount(sentence) && containsAmount(formatRow(entry, sentence)) ? 2 : 0) +
@@ -86,7 +89,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
   // Without a name, a record must contain all words of the question. Two shared words could be a
   // coincidence.
   const words = getKeywords(sentence)
-  const matches = find(
+  const matches = findRelatedRecords(
     (entry) => words.every(createWordMatcher(words.length > 1 ? getEntryText(entry) : entry.title)),
     ({ title }) => words.filter(createWordMatcher(title)).length,
   )
@@ -101,7 +104,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
 export function listUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
   const isToday = ({ on }: Entry) => isWithin(on, today)
-  const found = getReadableTopics(turn).flatMap(({ topic, entries }) => {
+  const found = getTopicsWithEntries(turn).flatMap(({ topic, entries }) => {
     const entry = entries.find(isToday) ?? entries.find(({ needs }) => needs)
     return entry ? { topic, entry } : []
   })

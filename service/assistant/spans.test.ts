@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { localDateTime } from '../../src/lib/time.ts'
+import { formatLocalDateTime } from '../../src/lib/time.ts'
 import { parseDateRangeOrAge, parseMoment } from './spans.ts'
 
-// A Thursday.
+// The tests run on a Thursday.
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-12-24T10:00') }))
 afterEach(() => vi.useRealTimers())
 
@@ -56,5 +56,5 @@ test.each([
   ['for the roof', null],
 ])('“%s” means %s', (text, moment) => {
   const meant = parseMoment(text)
-  expect(meant && localDateTime(new Date(meant))).toBe(moment)
+  expect(meant && formatLocalDateTime(new Date(meant))).toBe(moment)
 })

@@ -1,8 +1,10 @@
-import { localDate } from '../../src/lib/time.ts'
+import { formatLocalDate } from '../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../src/lib/timeZones.ts'
 import { dateFromNow, daysFromNow } from '../company/dates.ts'
 
-/** Calendar days, including the last one: "2026-12-24". */
+/**
+ * A range of calendar days, for example from "2026-12-21" to "2026-12-27". Both days are included.
+ */
 export interface Span {
   from: string
   to: string
@@ -85,8 +87,8 @@ export function parseDateRange(text: string): Span | null {
   const month = parseMonth(text, now)
   if (month !== null)
     return {
-      from: localDate(new Date(now.getFullYear(), month, 1)),
-      to: localDate(new Date(now.getFullYear(), month + 1, 0)),
+      from: formatLocalDate(new Date(now.getFullYear(), month, 1)),
+      to: formatLocalDate(new Date(now.getFullYear(), month + 1, 0)),
     }
 
   const [, qualifier = '', weekday] = ON_DAY.exec(text) ?? []
@@ -111,11 +113,11 @@ function findNearestDate(date: string, now: Date): string | null {
   const [day = now] = years
     .map((it) => new Date(`${phrase} ${it} 00:00`))
     .toSorted((one, other) => getDistance(one) - getDistance(other))
-  return day.getDate() === Number(DAY_OF_MONTH.exec(date)?.[0]) ? localDate(day) : null
+  return day.getDate() === Number(DAY_OF_MONTH.exec(date)?.[0]) ? formatLocalDate(day) : null
 }
 const DAY_OF_MONTH = /(?<!\d)\d{1,2}(?!\d)(?=\D*(?:\d{4})?$)/
 
-/** Like `parseDateRange`, but for records, which can also be "more than 30 days late". */
+/** Like `parseDateRange`, but also understands ages such as "more than 30 days late". */
 export function parseDateRangeOrAge(text: string): Span | null {
   const [, count = '', unit] = OLDER.exec(text) ?? []
   if (!unit) return parseDateRange(text)
@@ -124,8 +126,8 @@ export function parseDateRangeOrAge(text: string): Span | null {
 }
 
 /**
- * Returns the index of the mentioned month, counted from January of this year. Without a year, it
- * is the closest month with this name.
+ * Returns the index of the mentioned month, counted from January of this year: -1 is last December.
+ * The name of a month refers to the closest one.
  */
 function parseMonth(text: string, now: Date): number | null {
   const relative = /\b(this|last|next) month\b/i.exec(text)?.[1]?.toLowerCase()
@@ -153,7 +155,7 @@ export const AT_TIME = new RegExp(
 )
 
 /**
- * Returns the time for which something is requested: "tomorrow at ten", "in two hours", "next
+ * Returns the time at which something should happen: "tomorrow at ten", "in two hours", "next
  * Friday".
  */
 export function parseMoment(text: string): string | null {
@@ -177,13 +179,16 @@ export function parseMoment(text: string): string | null {
  */
 export function moveToFuture(text: string, moment: string): Date {
   const [time, now] = [new Date(moment), new Date()]
-  const isToday = localDate(time) === localDate(now) && ON_DAY.test(text) && !TODAY.test(text)
+  const isToday =
+    formatLocalDate(time) === formatLocalDate(now) && ON_DAY.test(text) && !TODAY.test(text)
   if (isToday && time < now) time.setDate(time.getDate() + 7)
   return time
 }
 
 const ONE_DAY = `(?:${DATE}|${DAY}s?|(?:to|week|work)?day|tomorrow|yesterday)`
-/** Used if the text contains no specific time. */
+/**
+ * Times for parts of the day, such as "in the morning". Used if the text contains no specific time.
+ */
 const PARTS_OF_DAY: [RegExp, string][] = [
   [/\bmorning\b/i, '07:00'],
   [/\bafternoon\b/i, '14:00'],
@@ -232,7 +237,7 @@ export const findTimes = (text: string): string[] =>
 function addYears(count: number, { from, to }: Span): Span {
   const [first = '', last = ''] = [from, to].map((day) => {
     const [year = 0, month = 1, date] = day.split('-').map(Number)
-    return localDate(new Date(year + count, month - 1, date))
+    return formatLocalDate(new Date(year + count, month - 1, date))
   })
   return { from: first, to: last }
 }
@@ -319,6 +324,6 @@ export const removeTimes = (text: string) =>
  */
 export const parseDayOnly = (text: string) => (removeTimes(text) ? null : parseDateRange(text))
 
-/** Also removes ambiguous and invalid times. */
+/** Like `removeTimes`, but also removes ambiguous and invalid times. */
 export const removeAllTimes = (text: string) =>
   removeTimes(findUnclearTimes(text).reduce((left, time) => left.replace(time, ''), text))

@@ -12,25 +12,28 @@ interface Money {
 export interface Entry {
   id: number | string
   title: string
-  /** Its state, kind and service, in the words of a question: "overdue", "QuickBooks". */
+  /**
+   * The record's state, kind and external service, as a question would name them: "overdue",
+   * "QuickBooks".
+   */
   is?: readonly (string | false | null | undefined)[]
-  /** The day that "this week" and "on Friday" refer to. */
+  /** The day of the record, which questions about "this week" or "on Friday" refer to. */
   on?: string | null | undefined
-  /** The last day, if it takes several. */
+  /** The last day of a record that takes several days. */
   until?: string | null | undefined
-  /** When it was last changed, for "What is new since Monday?" */
+  /** When the record was last changed, for "What is new since Monday?" */
   changed?: string | null | undefined
-  /** Other names, places and numbers by which it can be found. */
+  /** Other names, places and numbers by which users can refer to the record. */
   about?: readonly (string | null | undefined)[]
-  /** Why it needs attention: "Nine days overdue, and no reminder was sent." */
+  /** Why the record needs attention: "Nine days overdue, and no reminder was sent." */
   needs?: string | null | undefined
-  /** Its value or cost. Lists show the total. */
+  /** The value or cost of the record. Lists show the total. */
   money?: Money | null
-  /** Its details by name. Lists only show the first three. */
+  /** Details of the record, by name. Lists only show the first three. */
   facts?: Readonly<Record<string, string | number | null | undefined>>
-  /** Its content, for questions about what it says. */
+  /** The full text of the record, such as that of a document, for questions about its content. */
   text?: string | null | undefined
-  /** A link to it: "/api/files/2181/download", "/v2/chat?thread=2586". */
+  /** A link to the record: "/api/files/2181/download", "/v2/chat?thread=2586". */
   link?: string
   /** The suggested next step, as text only. Actions are defined in `acts`. */
   next?: string | null | undefined
@@ -40,13 +43,13 @@ export interface Entry {
 export interface Act {
   pattern: RegExp
   /** The action changes nothing, so questions can trigger it, too. */
-  tells?: true
+  isReadOnly?: true
   answer: (turn: Turn, entry: Entry, request: Request) => Answer | null
 }
 
 /** The records of a tool, and the words that people use for them. */
 export interface Topic {
-  /** The plural, for answers: "invoices". */
+  /** The plural name of the records, for answers: "invoices". */
   called: string
   /** Matches the words for these records: `/\binvoices?\b/i`. */
   pattern: RegExp
@@ -56,8 +59,8 @@ export interface Topic {
    */
   from?: readonly string[]
   /**
-   * The records only exist in an external service. Without its name, the same words refer to other
-   * tools.
+   * The records only exist in an external service. Without the name of the service, the same words
+   * refer to other tools.
    */
   isOutside?: boolean
   /** All states that a question can filter by, even if no record has them. */
@@ -65,14 +68,15 @@ export interface Topic {
   /** The panel that shows the records, by the service's name for it. */
   panel?: string
   /**
-   * Opens the panel with a single record, if the app supports this, as for plans and email reviews.
+   * Returns the event that opens the panel with a single record. Only some panels support this,
+   * such as plans and email reviews.
    */
   opens?: (turn: Turn, entry: Entry) => UiEvent
   /** Returns all records. The most important ones come first. */
   entries: (world: World) => readonly Entry[]
-  /** Why the records aren't available, as a sentence: "Jira isn’t connected yet." */
+  /** Returns why the records aren't available, as a sentence: "Jira isn’t connected yet." */
   missing?: (world: World, question?: string) => string | null
-  /** How recent and complete the records are. This is shown below each answer. */
+  /** Returns how recent and complete the records are. This is shown below each answer. */
   asOf?: (world: World) => string
   acts?: readonly Act[]
   /** Creates a record from "write a … about [title]". Without this, the answer contains a draft. */

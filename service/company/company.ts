@@ -85,10 +85,7 @@ export const SUPPLIERS = [
 
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
 
-/**
- * Roofing jobs of the company. Days are relative to today, for `dateFromNow`: negative ones are in
- * the past. The assistant mentions the quotes that were sent.
- */
+/** Roofing jobs of the company. Days count from today, so negative ones are in the past. */
 export const JOBS = [
   {
     name: 'Harbor Street roof',

@@ -1,4 +1,4 @@
-import { localDate, localDateTime } from '../../src/lib/time.ts'
+import { formatLocalDate, formatLocalDateTime } from '../../src/lib/time.ts'
 
 // The dates of the sample data are relative to today, so that it never looks outdated.
 
@@ -12,7 +12,7 @@ export function daysFromNow(days: number, time = '09:00'): string {
 }
 
 /** Returns a date relative to today: "2026-12-22". */
-export const dateFromNow = (days: number) => localDate(new Date(daysFromNow(days)))
+export const dateFromNow = (days: number) => formatLocalDate(new Date(daysFromNow(days)))
 
 export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 
@@ -21,7 +21,7 @@ export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 6
  * this format.
  */
 export const formatLocalTime = (time = new Date().toISOString()) =>
-  localDateTime(new Date(time)).replace('T', ' ')
+  formatLocalDateTime(new Date(time)).replace('T', ' ')
 
 /**
  * Parses a date from a file: "12/22/2026", "22.12.2026" or "Dec 22, 2026", with or without a time.
@@ -32,7 +32,7 @@ export function parseWrittenDate(text: string): string | null {
     .replace(/(?:T|,? )\d\d?:\d\d.*$/, '')
     .replace(/^(\d\d?)\.(\d\d?)\.(?:20)?(\d\d)$/, '20$3-$2-$1')
   const date = new Date(`${day} 12:00`)
-  return Number.isNaN(date.getTime()) ? null : localDate(date)
+  return Number.isNaN(date.getTime()) ? null : formatLocalDate(date)
 }
 
 /** Example: "Dec 12" */

@@ -6,8 +6,8 @@ import { renderPdfPages } from './printed.ts'
 import { readText } from './readText.ts'
 
 /**
- * The original function. Importing the PDF library replaces it, so this has to run before all
- * imports.
+ * The original `JSON.stringify`. Importing the PDF library replaces it, so this has to run before
+ * all imports.
  */
 const { stringify } = vi.hoisted(() => ({ stringify: JSON.stringify }))
 
@@ -44,7 +44,7 @@ test('reading a PDF restores JSON.stringify, which the PDF library replaces', as
   expect(JSON.stringify).toBe(stringify)
 })
 
-test('reading a workbook supports prefixes, shared strings, dates and formulas', async () => {
+test('reading a spreadsheet supports XML prefixes, shared strings, dates and formulas', async () => {
   const parts = {
     'xl/sharedStrings.xml':
       '<x:sst><x:si><x:t>Day</x:t></x:si><x:si><x:r><x:t>Roof </x:t></x:r><x:r><x:t>&amp; gutter</x:t></x:r></x:si></x:sst>',
@@ -77,7 +77,7 @@ test('a printed PDF keeps its pages and the positions of their words', async () 
     paper!.text.split(/\s+/),
   )
   expect(pages).toEqual([{ page: 1, ...PAGE }])
-  // Its words are at the same position as in the typeset text.
+  // The words of the PDF are at the same position as in the typeset text.
   const [typed] = getWordBoxes(typeset('Terms')).words
   expect(words[0]?.x).toBeCloseTo(typed!.x, 0)
   expect(Math.abs(words[0]!.y - typed!.y)).toBeLessThan(3)

@@ -19,7 +19,7 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
   const clusters = pictures.map((picture, index) =>
     encodeElement('1f43b675', [
       encodeElement('e7', encodeNumber(index * EVERY_MS)),
-      // Track 1, at the time of the cluster, as a key frame.
+      // The first bytes of a block: track 1, at the time of the cluster, as a key frame.
       encodeElement('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
     ]),
   )

@@ -1,5 +1,6 @@
 /**
- * A picture of a house with a number for each shot, as a VP8 key frame for the movie and as a JPEG.
+ * For each shot, a picture of a house with the number of the shot: as a VP8 key frame for the
+ * movie, and as a JPEG.
  */
 // oxfmt-ignore
 export const FRAMES: readonly (readonly [string, string])[] = [

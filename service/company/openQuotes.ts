@@ -11,7 +11,10 @@ export const OPEN_QUOTES_SUM = formatWholeMoney(
   SENT_QUOTES.reduce((sum, { quote }) => sum + quote.amount, 0),
 )
 
-/** A Markdown table of these quotes, for the assistant's answers. */
+/**
+ * A Markdown table of the quotes that the customers haven't answered yet, for the assistant's
+ * answers.
+ */
 export const OPEN_QUOTES = [
   '| Quote | Sent | Amount |',
   '| --- | --- | ---: |',

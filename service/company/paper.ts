@@ -87,23 +87,23 @@ export interface Sheet {
   photo?: { jpeg: Buffer; width: number; height: number }
 }
 
-export interface RevisionCloud {
+export interface Highlight {
   start: number
   end: number
   colour: readonly [red: number, green: number, blue: number]
 }
 
 /**
- * Renders all pages of a document, with numbered revision clouds around some of its words, and with
- * some lines in bold.
+ * Renders all pages of a document, with numbered frames around the highlights and with some lines
+ * in bold.
  */
 export function drawPaper(
   paper: Paper,
-  clouds: readonly RevisionCloud[],
+  highlights: readonly Highlight[],
   boldLines: readonly string[] = [],
 ): Sheet[] {
-  const boxes = clouds.length > 0 ? getWordBoxes(paper) : { words: [] }
-  const frames = clouds.flatMap(({ start, end, colour }, index) =>
+  const boxes = highlights.length > 0 ? getWordBoxes(paper) : { words: [] }
+  const frames = highlights.flatMap(({ start, end, colour }, index) =>
     findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
   const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => renderSheet(lines, boldLines))

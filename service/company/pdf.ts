@@ -10,20 +10,20 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
     '',
     '<</Type/Font/Subtype/Type1/BaseFont/Courier/Encoding/WinAnsiEncoding>>',
   ]
-  const add = (object: string) => `${objects.push(object)} 0 R`
-  const stream = (content: string, facts = '') =>
-    add(`<</Length ${content.length}${facts}>>stream\n${content}\nendstream`)
+  const addObject = (object: string) => `${objects.push(object)} 0 R`
+  const addStream = (content: string, facts = '') =>
+    addObject(`<</Length ${content.length}${facts}>>stream\n${content}\nendstream`)
   const sheets = parts.flatMap((part) => (typeof part === 'string' ? drawText(part) : part))
   const pages = sheets.map(({ width, height, drawn, photo }) => {
     const image =
       photo &&
-      stream(
+      addStream(
         photo.jpeg.toString('latin1'),
         `/Type/XObject/Subtype/Image/Width ${photo.width}/Height ${photo.height}/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/DCTDecode`,
       )
     const used = `/Font<</F1 3 0 R>>${image ? `/XObject<</Photo ${image}>>` : ''}`
-    return add(
-      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${width} ${height}]/Contents ${stream(drawn)}/Resources<<${used}>>>>`,
+    return addObject(
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${width} ${height}]/Contents ${addStream(drawn)}/Resources<<${used}>>>>`,
     )
   })
   objects[1] = `<</Type/Pages/Kids[${pages.join(' ')}]/Count ${pages.length}>>`
@@ -54,7 +54,7 @@ export const toPdfPart = async (file: File): Promise<string | Sheet> =>
     ? createPhotoSheet(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
     : (await readText(file)) || `${file.name} has no text.`
 
-/** Maximum width and height in pixels. This is enough for printing a letter. */
+/** Maximum width and height of images, in pixels. This is enough to print them on letter paper. */
 const MAX_PIXELS = 2200
 
 /** Creates a page that contains a single image, as large as possible. */

@@ -9,7 +9,10 @@ const PIXELS_PER_POINT = 2
 /** Longer documents aren't rendered, because it would take too long. */
 const MAX_PAGES = 60
 const LIBRARY = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
-/** Must end with a slash, on Windows too. */
+/**
+ * Folder with fonts for PDFs that don't embed theirs. The path must end with a slash, on Windows
+ * too.
+ */
 const FONTS = `${join(LIBRARY, 'standard_fonts')}/`
 
 interface Canvases {

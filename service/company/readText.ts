@@ -3,14 +3,14 @@ import { fromWinAnsi } from './winAnsi.ts'
 
 const { stringify } = JSON
 /**
- * Both parts of the PDF library replace `JSON.stringify` with a version that makes every response
- * ten times slower.
+ * Restores `JSON.stringify`. Both parts of the PDF library replace it with a version that makes
+ * every response ten times slower.
  */
-const restoreJson = () => {
+const restoreJsonStringify = () => {
   JSON.stringify = stringify
 }
 const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs').finally(
-  restoreJson,
+  restoreJsonStringify,
 )
 
 /**
@@ -37,7 +37,7 @@ export const openPdf = (data: Uint8Array, standardFontDataUrl?: string) =>
     data,
     verbosity: VerbosityLevel.ERRORS,
     ...(standardFontDataUrl && { standardFontDataUrl }),
-  }).promise.finally(restoreJson)
+  }).promise.finally(restoreJsonStringify)
 
 async function readPdf(data: Uint8Array): Promise<string> {
   const pdf = await openPdf(data)
@@ -48,7 +48,7 @@ async function readPdf(data: Uint8Array): Promise<string> {
     pages.push(joinLines(words.join('')))
   }
   await pdf.loadingTask.destroy()
-  // The pages of a scan contain no text.
+  // A scan contains no text. Return an empty text then, not only form feeds.
   return pages.join('').trim() && pages.join('\f')
 }
 

@@ -9,7 +9,7 @@ interface Part {
   /** Content type, without the prefix that all parts share. */
   type: string
   xml: string
-  /** Paths of the parts that it refers to. In its XML, the first one is "r1". */
+  /** Paths of the other parts that this part uses. Its XML refers to the first one as "r1". */
   uses?: readonly string[]
 }
 

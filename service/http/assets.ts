@@ -25,7 +25,7 @@ export function serveAssets(folder: string): Connect.NextHandleFunction {
       outgoing.setHeader('Content-Encoding', 'gzip')
       outgoing.end(body)
     }
-    // A missing file may be created by the next build.
+    // Forget files that are missing, because the next build may create them.
     send().catch(() => {
       compressed.delete(file)
       next()

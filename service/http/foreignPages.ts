@@ -4,7 +4,10 @@
  */
 const LOCAL_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]'])
 
-/** Returns whether a request comes from another website, which could read and change all data. */
+/**
+ * Returns whether a request comes from another website. Such requests are rejected, because the
+ * website could read and change all data.
+ */
 export const isForeignOrigin = (origin: string | undefined): boolean =>
   origin !== undefined && !(URL.canParse(origin) && LOCAL_HOSTS.has(new URL(origin).hostname))
 

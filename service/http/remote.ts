@@ -28,7 +28,10 @@ export function createRemoteService(address: string) {
       return new Response(html, { headers })
     },
 
-    /** The realtime client of a real service connects to its own host. */
+    /**
+     * Closes the connection, because the realtime client of a real service doesn't connect to this
+     * host.
+     */
     connect: (socket: WebSocket, _headers: Headers) => socket.close(),
   }
 }

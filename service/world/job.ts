@@ -35,7 +35,8 @@ export function createJobs(onFailure: (error: unknown) => void) {
         try {
           done()
         } catch (error) {
-          // The records that the job wanted to change may have been deleted.
+          // Ignore rejected changes, because the records may have been deleted since the job
+          // started.
           if (!(error instanceof Refusal)) onFailure(error)
         }
       }
@@ -57,8 +58,8 @@ export function createJobs(onFailure: (error: unknown) => void) {
     },
 
     /**
-     * Jobs started from now on run until `finishAll`, so that tests don't depend on the speed of
-     * the machine.
+     * From now on, new jobs only end when `finishAll` is called, so that tests don't depend on the
+     * speed of the machine.
      */
     hold() {
       isHeld = true

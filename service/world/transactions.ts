@@ -60,7 +60,10 @@ export function createTransactions() {
       }
     },
 
-    /** A map that records each write. Replace its values instead of changing them. */
+    /**
+     * A map that records each write. To change a value, replace it with a new one, because changes
+     * within a value aren't recorded.
+     */
     map<Key, Value>(): Map<Key, Value> {
       return new RecordingMap<Key, Value>(record)
     },

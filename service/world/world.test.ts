@@ -69,7 +69,7 @@ test('a write needs the CSRF token, valid input and the latest revision', async 
   })
 })
 
-test('writes by other features are checked, too', () => {
+test('writes by other features are validated like requests', () => {
   const { add, all } = world.use(ladders)
   expect(() => add({ feet: -1 })).toThrow('Ladders go up.')
   expect(all()).toHaveLength(3)
@@ -79,7 +79,7 @@ test('a repeated request is only processed once, even if its response was lost',
   world.control.stage({ route: 'POST /api/ladders', lose: true })
   const add = (body: object) => sendRequest(world, 'POST /api/ladders', body)
   await expect(add({ name: 'New', request_id: 'a' })).rejects.toThrow()
-  // Only the id counts: if it is reused for another request, that one is ignored.
+  // Only the request ID counts: another request with the same ID gets the first response.
   expect(await add({ name: 'Newer', request_id: 'a' })).toMatchObject({
     body: { ladder: { name: 'New' } },
   })

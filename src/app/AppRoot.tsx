@@ -6,8 +6,8 @@ import { createApp } from './state/app.ts'
 import { AppContext } from './state/useApp.ts'
 
 /**
- * Root component. Creates the app's state, starts everything that runs in the background, and
- * renders the frame once there is a conversation to show.
+ * Root component. Creates the app's state, starts all background tasks, and renders the page once
+ * there is a conversation to show.
  */
 export function AppRoot() {
   const [app] = useState(createApp)

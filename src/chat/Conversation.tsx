@@ -15,7 +15,7 @@ interface ConversationProps {
   page?: ReactNode
 }
 
-/** The messages with the composer below. Fills its column. */
+/** Displays the messages with the composer below them. Fills the column that contains it. */
 export function Conversation({ header, emptyState, page }: ConversationProps) {
   useChatBubbleColors()
   // Preload the code that renders answers: it's too large for the initial bundle, but is needed

@@ -12,7 +12,7 @@ function mockFetch(status: number, body: object) {
 }
 
 describe('creativesApi', () => {
-  test('adds the editor version only to writes to the workspace', async () => {
+  test('creativesApi adds the editor version only to writes to the workspace', async () => {
     const fetch = mockFetch(200, {})
     await creativesApi('workspace', { kind: 'brand', editor_version: 3 })
     await creativesApi('designs', { editor_version: 3 })
@@ -50,7 +50,7 @@ describe('loadAllPages', () => {
     }
   }
 
-  test('joins the records of all pages and keeps the other fields of the first response', async () => {
+  test('loadAllPages joins the records of all pages and keeps the other fields of the first response', async () => {
     const request = mockPages(
       {
         designs: [{ id: 1, title: 'a' }, { id: 2 }],
@@ -83,7 +83,7 @@ describe('loadAllPages', () => {
       unfinished,
     ],
     ['an empty page', { items: [], pagination: { has_more: true, next_page: 2 } }, unfinished],
-  ])('rejects a response with %s', async (_what, first, message) => {
+  ])('loadAllPages rejects a response with %s', async (_what, first, message) => {
     await expect(loadAllPages(mockPages(first), 'workspace', 'items')).rejects.toThrow(message)
   })
 })

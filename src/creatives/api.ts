@@ -14,7 +14,8 @@ export interface CreativesOptions extends Pick<
 }
 
 /**
- * Sends a request of the studio. `path` is relative to `/api/creatives/`. A `body` makes it a POST.
+ * Sends a request to the service's API for creative work. `path` is relative to `/api/creatives/`.
+ * With a `body`, the request is a POST, otherwise a GET.
  */
 export interface CreativesRequest {
   <Answer>(

@@ -10,7 +10,7 @@ const readPlaces = createDestinationsReader(
 )
 
 /** The companies and projects that a video or a 3D prototype can be linked to. */
-export function useLinks() {
+export function useLinkTargets() {
   const load = useLoad(
     ['links of creative work'],
     (signal) => creativesApi('destinations', null, { signal, read: readPlaces }),

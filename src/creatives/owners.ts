@@ -47,7 +47,9 @@ export const useOwnProjects = (): readonly OwnProject[] | undefined =>
     ),
   )
 
-/** For example "Brightwater Roofing · Harbor Street". */
+/**
+ * Returns the company and the project of a design, such as "Brightwater Roofing · Harbor Street".
+ */
 export function describeOwner(
   { company_id, project_id }: Pick<DesignSummary, 'company_id' | 'project_id'>,
   companies: readonly Company[] | undefined,

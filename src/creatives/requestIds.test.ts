@@ -24,15 +24,15 @@ const failWith = (failure: Error) => async (): Promise<string> => {
   throw failure
 }
 
-test('a request with unchanged content keeps its id after the response, in all studios, until it is released', async () => {
+test('a request with unchanged content keeps its ID after the response, even if the panel is reopened, until the ID is released', async () => {
   const { ids, elsewhere } = createTestIds()
   const first = await ids.send('media', { prompt: 'a roof' }, returnId)
   expect(await elsewhere.send('media', { prompt: 'a roof' }, returnId)).toBe(first)
   expect(await ids.send('media', { prompt: 'a wet roof' }, returnId)).not.toBe(first)
-  const second = ids.idFor('media', { prompt: 'a wet roof' })
+  const second = ids.getId('media', { prompt: 'a wet roof' })
   elsewhere.release('media')
   expect(ids.has('media')).toBe(false)
-  expect(ids.idFor('media', { prompt: 'a wet roof' })).not.toBe(second)
+  expect(ids.getId('media', { prompt: 'a wet roof' })).not.toBe(second)
 })
 
 test('a request gets a new id after its file or item was deleted', async () => {
@@ -68,9 +68,12 @@ test.each([
     new RequestError('', 'http', 503, { retryable: true }),
     false,
   ],
-])('keeps or renews the request id after %s', async (_what, failure, isKept) => {
-  const { ids } = createTestIds()
-  const id = ids.idFor('media', 'a roof')
-  await expect(ids.send('media', 'a roof', failWith(failure))).rejects.toBe(failure)
-  expect(ids.idFor('media', 'a roof') === id).toBe(isKept)
-})
+])(
+  'retrying after %s only reuses the request ID if the first request may have succeeded',
+  async (_what, failure, isKept) => {
+    const { ids } = createTestIds()
+    const id = ids.getId('media', 'a roof')
+    await expect(ids.send('media', 'a roof', failWith(failure))).rejects.toBe(failure)
+    expect(ids.getId('media', 'a roof') === id).toBe(isKept)
+  },
+)

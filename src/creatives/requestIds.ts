@@ -1,5 +1,5 @@
 import { createClient, isNotFound } from '../lib/http.ts'
-import { uuid } from '../lib/ids.ts'
+import { createUuid } from '../lib/ids.ts'
 import { isFields, type Fields } from '../lib/read.ts'
 import { canStillComplete, sharePendingResponse } from '../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../lib/storage.ts'
@@ -26,7 +26,7 @@ export interface RequestIds {
     getResult?: (answer: Answer) => RequestResult,
   ): Promise<Answer>
   /** Returns the stored id if the content is unchanged, or else a new one. */
-  idFor(slot: string, content: unknown): string
+  getId(slot: string, content: unknown): string
   /** Whether the slot has an id, which means that "New variation" has something to release. */
   has(slot: string): boolean
   /** Drops the id, so that the next click sends a new request. */
@@ -91,7 +91,7 @@ export function createRequestIds(
         !(await doesFileExist(storedRequest.file))
       )
         ids.release(slot)
-      const id = ids.idFor(slot, content)
+      const id = ids.getId(slot, content)
       const isCurrent = () => readStoredIds()[slot]?.id === id
       try {
         const answer = await sharePendingResponse(id, request)
@@ -102,11 +102,11 @@ export function createRequestIds(
         throw failure
       }
     },
-    idFor(slot, content) {
+    getId(slot, content) {
       const text = JSON.stringify(content)
       const storedRequest = readStoredIds()[slot]
       if (storedRequest?.content === text) return storedRequest.id
-      const id = uuid()
+      const id = createUuid()
       storeId(slot, { id, content: text })
       return id
     },

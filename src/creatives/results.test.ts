@@ -28,12 +28,12 @@ test.each([
   ['a resource of another feature', { domain: 'projects' }],
   ['an event without a user', { user_id: null }],
   ['a video without a revision', { resource_type: 'creative_video', revision: 0 }],
-])('ignores an event that isn’t a new chat result: %s', (_what, part) => {
+])('an event that isn’t about a new result from the chat is ignored: %s', (_what, part) => {
   const { results } = receiveEvents({ ...createdEvent, ...part })
   expect(results.store.getState()).toEqual({})
 })
 
-test('keeps the newest result for each user, and ignores repeated events about dismissed results', () => {
+test('the newest result from the chat is kept for each user, and repeated events about dismissed results are ignored', () => {
   const { results, newest } = receiveEvents(createdEvent, {
     ...createdEvent,
     resource_id: 6,

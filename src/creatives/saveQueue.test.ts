@@ -19,7 +19,7 @@ function createTestQueue() {
     },
     async answer(hasWorked = true) {
       answers.shift()?.(hasWorked)
-      await saveQueue.running()
+      await saveQueue.getPendingSaves()
     },
     setBusy(isSo: boolean) {
       isBusy = isSo

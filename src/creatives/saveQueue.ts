@@ -45,6 +45,6 @@ export function createSaveQueue(isBusy: () => boolean) {
      */
     getErrorToastOptions: (): ['until-dismissed'] | [] => (retry ? ['until-dismissed'] : []),
     /** The pending saves, including those that wait for other work. Null if there are none. */
-    running: () => runningSaves,
+    getPendingSaves: () => runningSaves,
   }
 }

@@ -45,8 +45,8 @@ export const sendWrite = async <Answer>(
 ): Promise<Answer> => read(await request(path, { ...body, client_request_id }, requestOptions))
 
 /**
- * The request ids of `add` also survive a reload. After a reload, setting the same value again is a
- * new request.
+ * Sends writes that are safe to retry. `add` recognizes a retry even after the page was reloaded,
+ * but `set` doesn't.
  */
 export const writeOnce = {
   add: createWrites(creativesApi, { key: 'qv_creative_writes' }).add,

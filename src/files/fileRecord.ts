@@ -30,7 +30,7 @@ export const readFileRecord = record({
   archived: flag,
   /** With some statuses, such as "quarantined", the file is unavailable. */
   status: text,
-  /** URL of the image if the file is one. */
+  /** URL of the picture itself if the file is an image. */
   preview_url: getServiceUrl,
   /** How far the service has processed the file. Null for files that aren't documents. */
   document: maybe(readDocumentState),

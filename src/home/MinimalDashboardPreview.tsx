@@ -3,7 +3,7 @@ import './minimal-preview.css'
 
 interface MinimalDashboardPreviewProps {
   mode: 'none' | 'quick_actions'
-  /** Name of the template. */
+  /** Name of the dashboard template. */
   label: string
 }
 

@@ -33,7 +33,7 @@ test('dismissing the tour offline takes effect immediately, and the request is r
   const key = tourSeenKey(session())!
   expect(localStore.read(key)).toBe('pending')
 
-  // Only a response with `tour_dismissed` confirms that it was saved.
+  // Only a response with `tour_dismissed` confirms that the dismissal was saved.
   respond = async () => Response.json({ success: true })
   const stop = watchTourDismissal()
   await markTourDismissed()

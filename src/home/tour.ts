@@ -13,8 +13,8 @@ const seenTourKeys = new Set<string>()
 const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
 /**
- * Returns the storage key for the user's dismissal. It is stored on the device in case the service
- * can't be reached.
+ * Returns the key under which the user's dismissal of the tour is stored on the device, in case the
+ * service can't be reached.
  */
 export function tourSeenKey({ user, accountId }: Bootstrap): string | null {
   return user?.id ? `quorvin_tour_seen:${accountId || user.account_id || 0}:${user.id}` : null

@@ -1,6 +1,6 @@
 /**
- * Cleaned HTML can be parsed differently the next time, so it is cleaned until nothing has to be
- * removed. No legitimate page needs this many passes.
+ * Maximum number of times that a page is cleaned. Cleaned HTML can be parsed differently the next
+ * time, so cleaning is repeated until nothing has to be removed.
  */
 const MAX_PASSES = 20
 

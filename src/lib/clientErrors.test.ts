@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('an error report contains the error and the page, without secrets and shortened', () => {
+test('an error report contains the error and the page’s URL, with secrets removed and long texts shortened', () => {
   const error = new Error('401 for Authorization: Bearer abc.def with csrf-1')
   error.stack = Array.from({ length: 20 }, (_, line) => `at line ${line}`).join('\n')
   createErrorReporter()('window.onerror', error, { filename: 'x'.repeat(9000), lineno: 3 })
@@ -36,7 +36,7 @@ test('an error report contains the error and the page, without secrets and short
   expect(String(sent[0]?.['filename'])).toHaveLength(2000)
 })
 
-test('a rejection with something other than an error is reported as text', () => {
+test('an unhandled rejection with something other than an error is reported as text', () => {
   const report = createErrorReporter()
   report('unhandledrejection', 'gone')
   report('unhandledrejection', undefined, { message: 'own words' })
@@ -53,12 +53,12 @@ test('ResizeObserver warnings are neither reported nor passed on to other listen
   const stop = reportUncaughtErrors()
   const later = vi.fn()
   window.addEventListener('error', later)
-  const raise = (message: string) =>
+  const dispatchError = (message: string) =>
     window.dispatchEvent(Object.assign(new Event('error', { cancelable: true }), { message }))
-  raise('ResizeObserver loop completed with undelivered notifications.')
+  dispatchError('ResizeObserver loop completed with undelivered notifications.')
   expect(later).not.toHaveBeenCalled()
   expect(sent).toHaveLength(0)
-  raise('x is not a function')
+  dispatchError('x is not a function')
   expect(later).toHaveBeenCalledOnce()
   expect(sent).toMatchObject([{ message: 'x is not a function' }])
   stop()

@@ -83,7 +83,7 @@ const NAMED_SECRET =
   /((?:token|secret|password|api[_-]?key|authorization|signature|[?&]code)["']?\s*[=:]\s*["']?)[^\s"'&,;#]+/gi
 const BEARER = /(\bBearer\s+)[^\s"',;]+/gi
 
-/** URLs and messages can contain tokens and passwords. */
+/** Replaces tokens and passwords, which URLs and messages can contain. */
 function redactSecrets(text: string): string {
   const token = csrfToken()
   return (token ? text.replaceAll(token, '…') : text)

@@ -32,7 +32,7 @@ test.each([
   ['#2e275180', null],
   ['#abc8', null],
   ['rgb(1, 2, 3)', null],
-])('%s as an opaque color is %s', (colour, result) => {
+])('the color %s as an opaque hex color is %s', (colour, result) => {
   expect(opaqueHexColor(colour)).toBe(result)
 })
 

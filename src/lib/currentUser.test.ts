@@ -27,33 +27,36 @@ afterEach(() => {
 })
 
 test.each<[what: string, id: number | undefined, before: () => void, hasChanged: boolean]>([
-  ['nobody has noted anything', 7, () => {}, false],
+  ['no user is stored', 7, () => {}, false],
   ['the same user has signed in again', 7, () => runAsUser(7, () => storeSignedInUser()), false],
-  ['somebody else has signed in', 7, () => runAsUser(12, () => storeSignedInUser()), true],
+  ['another user has signed in', 7, () => runAsUser(12, () => storeSignedInUser()), true],
   [
     'a page without a user was opened',
     7,
     () => runAsUser(undefined, () => storeSignedInUser()),
     false,
   ],
-  ['a page without a user', undefined, () => runAsUser(12, () => storeSignedInUser()), false],
+  ['this page has no user', undefined, () => runAsUser(12, () => storeSignedInUser()), false],
   [
-    'a super admin is no longer this user',
+    'a super admin has stopped impersonating this user',
     7,
     () => runAsUser(7, () => storeSignedInUser(false)),
     true,
   ],
   [
-    'a super admin is no longer another user',
+    'a super admin has stopped impersonating another user',
     7,
     () => runAsUser(12, () => storeSignedInUser(false)),
     false,
   ],
-])('hasUserChanged: %s', (_what, id, before, hasChanged) => {
-  before()
-  expect(runAsUser(id, hasUserChanged)).toBe(hasChanged)
-})
+])(
+  'detecting whether another user has signed in since the page was loaded: %s',
+  (_what, id, before, hasChanged) => {
+    before()
+    expect(runAsUser(id, hasUserChanged)).toBe(hasChanged)
+  },
+)
 
-test('without storage, the user counts as unchanged', () => {
+test('without access to the browser’s storage, the signed-in user counts as unchanged', () => {
   expect(runAsUser(7, hasUserChanged, blockedStorage)).toBe(false)
 })

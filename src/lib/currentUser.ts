@@ -14,8 +14,8 @@ export function storeSignedInUser(isSignedIn = true): void {
 }
 
 /**
- * Whether a different user has signed in since the page was loaded. Its requests would then be sent
- * for that user.
+ * Whether a different user has signed in since the page was loaded. This page's requests would then
+ * be sent for that user.
  */
 export function hasUserChanged(): boolean {
   const id = session().user?.id

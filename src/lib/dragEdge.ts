@@ -42,7 +42,7 @@ export function dragEdge(
   edge.setPointerCapture(event.pointerId)
   edge.addEventListener('pointermove', ({ clientX }) => onMove(clientX), { signal })
   edge.addEventListener('lostpointercapture', end, { signal })
-  // If the edge was removed during the drag, it gets no more events.
+  // Also listen on the window, because an edge that is removed during the drag gets no more events.
   window.addEventListener('pointerup', end, { signal })
   window.addEventListener('blur', end, { signal })
   return true

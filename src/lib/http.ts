@@ -59,19 +59,23 @@ export interface ErrorMessageOptions {
 }
 
 /**
- * Options for `createClient` that show the same error message for all failures without their own:
- * `createClient(failureMessage('Save failed'))`.
+ * Returns options for `createClient` that show the same error message for all failures without
+ * their own:
+ * `createClient(getFailureOptions('Save failed'))`.
  */
-export const failureMessage = (sentence: string) => ({ fallback: sentence, unreachable: sentence })
+export const getFailureOptions = (sentence: string) => ({
+  fallback: sentence,
+  unreachable: sentence,
+})
 
 export interface ClientOptions extends ErrorMessageOptions {
   /** Prefix of all paths. */
   base?: string
   /**
-   * Returns whether a response with a success status really is one: `(body) => body.success`. By
-   * default, `success: false` is a failure. After such a refusal, the next click sends a new
-   * request, except for paid orders. If `read` can't parse the response, the next click repeats the
-   * same request.
+   * Returns whether a response with a success status really reports a success:
+   * `(body) => body.success`. By default, `success: false` is a failure. After such a failure, the
+   * next click sends a new request, except for paid orders. If `read` can't parse the response, the
+   * next click repeats the same request.
    */
   isSuccess?: (body: Record<string, unknown>) => unknown
   /** Sends the header `X-Requested-With`. */
@@ -136,7 +140,7 @@ type Call = ClientOptions & CallOptions & { address: string }
 
 const DEFAULT_ERRORS: readonly ErrorTextSource[] = ['fields', 'message', 'error']
 const UNREACHABLE = 'Quorvin could not be reached. Please check your connection and try again.'
-/** The service may still be processing the request. */
+/** Doesn't say that the request failed, because the service may still be processing it. */
 const TIMEOUT_MESSAGE =
   'Quorvin is taking too long to respond. Check your connection, or try again in a moment.'
 const SIGNED_OUT_MESSAGE = 'Your Quorvin session expired. Refresh the page and sign in again.'
@@ -154,7 +158,7 @@ const getUnavailableMessage = (status: number) =>
   `Quorvin isn’t available right now. It may be updating (HTTP ${status}). Please try again in a minute or two.`
 /** General messages for an unavailable service. */
 const GENERIC_50X = /^(HTTP 50[234]|Service Unavailable|Bad Gateway|Gateway Time-?out)\.?$/i
-/** Codes and general messages. The feature's own message is more helpful. */
+/** Matches codes and general messages, which are replaced by the feature's own error message. */
 const GENERIC_CODE = /^(\S+|This action is unauthorized\.|Payment Required)$/i
 const UNREADABLE = 'The response could not be read. Refresh the page and try again.'
 const OTHER_USER =
@@ -308,7 +312,7 @@ const NON_CONFLICT_STATUSES = [401, 403, 404, 410, 419, 429]
  */
 const VERSION_FIELD = /^\d+$|^expected_|revision|version|hash|token/
 
-/** Returns the same failure with another message. It is still handled in the same way. */
+/** Replaces the message of a failure, which is otherwise handled in the same way. */
 export function withMessage(failure: unknown, message: string): Error {
   if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })
   const { kind, status, body } = failure
@@ -340,7 +344,7 @@ export function withQuery(path: string, query: Query = {}): string {
 async function sendWithTokenRenewal(call: Call, signal: AbortSignal): Promise<Response> {
   const sentAt = Date.now()
   const response = await send(call, signal)
-  // Other responses may be old ones from the browser's cache.
+  // Only these responses can't come from the browser's cache, so their time is current.
   if (isWrite(call) || call.cache === 'no-store') syncServiceClock(response, sentAt)
   if (response.status !== 419 || !canRenewToken(call)) return response
   await renewToken(signal)
@@ -358,7 +362,7 @@ function send(call: Call, signal: AbortSignal): Promise<Response> {
   if (SERVICE_PATH.test(address)) headers.set('X-CSRF-TOKEN', csrfToken())
   if (call.json !== undefined) headers.set('Content-Type', 'application/json')
   for (const [name, value] of Object.entries(call.headers ?? {})) headers.set(name, value)
-  // Some forms also contain the token, and the service checks that one first.
+  // Some forms also contain the token. Update it, because the service checks that one first.
   if (call.form?.has('_token')) call.form.set('_token', csrfToken())
   const body = call.json === undefined ? call.form : JSON.stringify(call.json)
   // The phone shell replaces `window.fetch`, so look it up on every call.
@@ -381,11 +385,15 @@ export function assertSameUser(): void {
   if (hasUserChanged()) throw new RequestError(OTHER_USER, 'otherUser', 400)
 }
 
-/** A full URL can lead to any host, which must not get the token. Browsers read "/\\" as "//". */
+/**
+ * Matches paths of the service. Only they get the CSRF token, because a full URL can lead to any
+ * host. Browsers read "/\\" as "//".
+ */
 const SERVICE_PATH = /^\/(?![/\\])/
 
 /**
- * Most reads don't need a valid token. For them, the status 419 means that the session has expired.
+ * Whether to renew an expired token. Most reads don't need one: for them, the status 419 means that
+ * the session has expired.
  */
 const canRenewToken = (call: Call) => call.retry419 ?? isWrite(call)
 
@@ -513,7 +521,7 @@ function startTimeLimit({ signal: callerSignal, timeoutMs, read }: CallOptions) 
     signal: controller.signal,
     clear() {
       clearTimeout(timer)
-      // A caller that reads the response in parts can still abort it.
+      // Keep listening if the caller reads the response itself, so that it can still abort it.
       if (read !== 'response') callerSignal?.removeEventListener('abort', abort)
     },
   }

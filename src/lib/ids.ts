@@ -1,5 +1,5 @@
 /** Returns a random UUID. `crypto.randomUUID` is missing in pages without a secure context. */
-export function uuid(): string {
+export function createUuid(): string {
   const native: (() => string) | undefined = crypto.randomUUID
   if (native) return native.call(crypto)
   const bytes = crypto.getRandomValues(new Uint8Array(16))

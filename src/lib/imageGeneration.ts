@@ -3,6 +3,6 @@ import type { Bootstrap, Role } from './session.ts'
 /** The text in the message field when the user asks for an image. */
 export const IMAGE_PROMPT_PREFIX = 'Generate an image of '
 
-/** Clients need a separate permission. */
+/** Users with the role "client" need a separate permission. */
 export const canUseImageGeneration = (role: Role, access: Bootstrap['clientToolAccess']): boolean =>
   role !== 'client' || access?.['image_generation'] === true

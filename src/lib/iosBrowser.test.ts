@@ -3,7 +3,7 @@ import { isIosBrowser, isIosSafari, isOutdatedIosBrowser } from './iosBrowser.ts
 
 afterEach(() => vi.unstubAllGlobals())
 
-const phone = (version: string) => ({
+const createIphone = (version: string) => ({
   userAgent: `Mozilla/5.0 (iPhone; CPU iPhone OS 16_3 like Mac OS X) ${version} Safari/604.1`,
   platform: 'iPhone',
   maxTouchPoints: 5,
@@ -11,21 +11,21 @@ const phone = (version: string) => ({
 const mac = { userAgent: 'Macintosh Version/15.2 Safari', platform: 'MacIntel', maxTouchPoints: 0 }
 
 test.each([
-  ['an old phone', phone('Version/16.3'), true, true],
-  ['a phone that is just new enough', phone('Version/16.4'), true, false],
-  ['a new one', phone('Version/17.0'), true, false],
-  ['one that doesn’t say', phone(''), true, false],
+  ['an old phone', createIphone('Version/16.3'), true, true],
+  ['a phone that is just new enough', createIphone('Version/16.4'), true, false],
+  ['a new phone', createIphone('Version/17.0'), true, false],
+  ['a phone that doesn’t report its version', createIphone(''), true, false],
   ['an old tablet', { ...mac, maxTouchPoints: 5 }, true, true],
   ['an old computer', mac, false, false],
-])('whether %s counts as iOS, and as outdated', (_what, device, isIos, isOutdated) => {
+])('detecting iOS and outdated versions of it: %s', (_what, device, isIos, isOutdated) => {
   expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([isIos, isOutdated])
   vi.stubGlobal('window', { QuorvinMobile: { native: true } })
   expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([false, false])
 })
 
 test.each([
-  ['the phone’s own browser', phone('Version/17.0'), true],
-  ['another one on it', phone('CriOS/120.0'), false],
+  ['the phone’s own browser', createIphone('Version/17.0'), true],
+  ['another browser on a phone', createIphone('CriOS/120.0'), false],
   ['a computer', mac, false],
 ])('%s can offer to install the app: %s', (_what, device, isOwn) => {
   expect(isIosSafari(device)).toBe(isOwn)

@@ -2,18 +2,27 @@ import { isNativeShell } from './session.ts'
 
 type Device = Pick<Navigator, 'userAgent' | 'platform' | 'maxTouchPoints'>
 
-/** iPads identify as Macs, but Macs have no touch screen. */
+/**
+ * Whether the app runs in a browser on an iPhone or iPad. iPads identify as Macs, but Macs have no
+ * touch screen.
+ */
 export const isIosBrowser = ({ userAgent, platform, maxTouchPoints }: Device): boolean =>
   !isNativeShell() &&
   (/iPad|iPhone|iPod/.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1))
 
-/** Only Safari can add the app to the home screen. */
+/**
+ * Whether this is Safari on an iPhone or iPad, the only browser there that can add the app to the
+ * home screen.
+ */
 export const isIosSafari = (device: Device): boolean =>
   isIosBrowser(device) &&
   /safari/i.test(device.userAgent) &&
   !/chrome|chromium|crios|fxios|edgios/i.test(device.userAgent)
 
-/** Versions before 16.4 lack features that parts of the app depend on. */
+/**
+ * Whether the browser is older than version 16.4, and lacks features that parts of the app depend
+ * on.
+ */
 export function isOutdatedIosBrowser(device: Device): boolean {
   const version = /Version\/(\d+)\.(\d+)/.exec(device.userAgent)
   if (!version || !isIosBrowser(device)) return false

@@ -1,5 +1,5 @@
 import createDOMPurify, { type DOMPurify } from 'dompurify'
-import { isTextLink } from './urls.ts'
+import { isLinkAllowedInText } from './urls.ts'
 
 /** What untrusted HTML may contain. Other tags are removed, but their content stays. */
 export interface MarkupRules {
@@ -40,7 +40,7 @@ export function createSanitizer(rules: MarkupRules): SanitizeHtml {
 }
 
 function addRules(purifier: DOMPurify, rules: MarkupRules) {
-  const { styles, isAllowedLink = isTextLink, recolour = (value) => value } = rules
+  const { styles, isAllowedLink = isLinkAllowedInText, recolour = (value) => value } = rules
   const linkRules: Record<string, (value: string) => boolean> = {
     ...LINK_RULES,
     href: isAllowedLink,

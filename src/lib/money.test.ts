@@ -19,7 +19,7 @@ test.each([
   expect(formatMoney(amount, style)).toBe(text)
 })
 
-test('minor units depend on the currency', () => {
+test('an amount in minor units, such as cents, is formatted according to its currency', () => {
   expect(formatMinorUnits(1250)).toBe('$12.50')
   expect(formatMinorUnits(1250, 'JPY')).toBe('¥1,250')
   expect(formatMinorUnits(1250, 'gold')).toBe('gold 1250 minor units')

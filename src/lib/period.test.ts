@@ -20,7 +20,7 @@ test.each([
   expect(formatPeriod(period)).toBe(name)
 })
 
-test('the next and previous period can be in another year', () => {
+test('the next or previous week or month can be in another year', () => {
   const january = getPeriod('month', new Date(2026, 0, 31))
   expect(stepPeriod(january, -1).start).toBe('2025-12-01')
   expect(stepPeriod(january, 1).end).toBe('2026-02-28')
@@ -29,14 +29,14 @@ test('the next and previous period can be in another year', () => {
   expect(stepPeriod(week, -1).end).toBe('2024-12-29')
 })
 
-test('from “All Time”, both steps lead to the current month', () => {
+test('from “All Time”, the next and the previous period are both the current month', () => {
   const now = new Date(2026, 11, 22)
   expect(stepPeriod(ALL_TIME, -1, now).start).toBe('2026-12-01')
   expect(isCurrentPeriod(ALL_TIME, now)).toBe(false)
   expect(isCurrentPeriod(stepPeriod(ALL_TIME, 1, now), now)).toBe(true)
 })
 
-test('a month field that is empty or incomplete has no period', () => {
+test('an empty or incomplete month field has no period', () => {
   expect(parseMonth('2026-02')?.end).toBe('2026-02-28')
   for (const text of ['', '0202-12', '2024-13']) expect(parseMonth(text)).toBeNull()
 })

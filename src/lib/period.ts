@@ -1,7 +1,7 @@
-import { formatDate, localDate } from './time.ts'
+import { formatDate, formatLocalDate } from './time.ts'
 import { addDaysToIsoDate, getNoonUtc } from './timeZones.ts'
 
-/** A range of days, such as "2026-12-22". The first and last day are included. */
+/** A range of days, for example from "2026-12-21" to "2026-12-27". Both days are included. */
 export interface Period {
   unit: 'week' | 'month' | 'all'
   start: string
@@ -18,7 +18,7 @@ export function getPeriod(unit: 'week' | 'month', day = new Date()): Period {
     unit === 'month'
       ? [new Date(year, month, 1), new Date(year, month + 1, 0)]
       : [new Date(year, month, monday), new Date(year, month, monday + 6)]
-  return { unit, start: localDate(first), end: localDate(last) }
+  return { unit, start: formatLocalDate(first), end: formatLocalDate(last) }
 }
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { phoneLinkWithExtension, phoneLink } from './phone.ts'
+import { getPhoneLinkWithExtension, getPhoneLink } from './phone.ts'
 
 test.each([
   ['+1 (555) 010-0135', '+15550100135'],
@@ -21,7 +21,7 @@ test.each([
   ['٠٥٥ ١٢٣ ٤٥٦٧', '0551234567'],
   ['Ext. 12', '12'],
 ])('the phone number "%s" dials %s', (written, number) => {
-  expect([phoneLink(written), phoneLinkWithExtension(written)]).toEqual([
+  expect([getPhoneLink(written), getPhoneLinkWithExtension(written)]).toEqual([
     `tel:${number}`,
     `tel:${number}`,
   ])
@@ -29,7 +29,7 @@ test.each([
 
 test('an extension after a pause is only dialed by links that support pauses', () => {
   const written = '(555) 010-0112,,12#'
-  expect([phoneLink(written), phoneLinkWithExtension(written)]).toEqual([
+  expect([getPhoneLink(written), getPhoneLinkWithExtension(written)]).toEqual([
     'tel:5550100112',
     'tel:5550100112,,12',
   ])

@@ -1,19 +1,21 @@
 import { convertToAsciiDigits } from './numbers.ts'
 
 /** Returns a link that calls a phone number as people write it: "+44 (0)20 7946 0958 (office)". */
-export const phoneLink = (input: string): string =>
+export const getPhoneLink = (input: string): string =>
   `tel:${extractPhoneNumber(input, /[\p{L}*#,;]/u)}`
 
 /**
- * Like `phoneLink`, but also dials what follows the number, such as pauses. iPhones don't call
+ * Like `getPhoneLink`, but also dials what follows the number, such as pauses. iPhones don't call
  * numbers with a "#".
  */
-export const phoneLinkWithExtension = (input: string): string =>
+export const getPhoneLinkWithExtension = (input: string): string =>
   `tel:${extractPhoneNumber(input, /[\p{L}#]/u)}`
 
 /** Splits the text at `separator`, and returns the first part with at least three digits. */
 function extractPhoneNumber(input: string, separator: RegExp): string {
-  const parts = convertToAsciiDigits(input).replace(VANITY_NUMBER, lettersToDigits).split(separator)
+  const parts = convertToAsciiDigits(input)
+    .replace(VANITY_NUMBER, convertLettersToDigits)
+    .split(separator)
   const number = parts.find((part) => /(\d\D*){3}/.test(part)) ?? parts.join('')
   return number
     .replace(TRUNK_ZERO, '$1')
@@ -24,7 +26,7 @@ function extractPhoneNumber(input: string, separator: RegExp): string {
 /** Toll-free numbers are often written as words: 1-800-ROOFING. */
 const VANITY_NUMBER = /^\W*(1\W*)?8(\d)\2\W*[A-Z][A-Z\d -]+/
 
-const lettersToDigits = (text: string): string =>
+const convertLettersToDigits = (text: string): string =>
   text.replaceAll(/[A-Z]/g, (letter) => LETTER_DIGITS.charAt(letter.charCodeAt(0) - 65))
 
 /** The phone keys of the letters A to Z. */

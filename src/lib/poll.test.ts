@@ -3,7 +3,7 @@ import { startPoll } from './poll.ts'
 
 const page = Object.assign(new EventTarget(), { hidden: false })
 
-function show(hidden: boolean) {
+function setPageHidden(hidden: boolean) {
   page.hidden = hidden
   page.dispatchEvent(new Event('visibilitychange'))
 }
@@ -62,15 +62,15 @@ test('a poll skips requests while the page is hidden, and sends one as soon as i
   const work = vi.fn()
   const stop = startPoll(work, { everyMs: 1000 })
   await vi.advanceTimersByTimeAsync(0)
-  show(true)
+  setPageHidden(true)
   await vi.advanceTimersByTimeAsync(9000)
   expect(work).toHaveBeenCalledTimes(1)
-  show(false)
-  show(false)
+  setPageHidden(false)
+  setPageHidden(false)
   await vi.advanceTimersByTimeAsync(999)
   expect(work).toHaveBeenCalledTimes(2)
   stop()
-  show(false)
+  setPageHidden(false)
   await vi.advanceTimersByTimeAsync(9000)
   expect(work).toHaveBeenCalledTimes(2)
 })
@@ -84,9 +84,9 @@ test('a poll reports a lost connection once after a minute of failures, until a 
   const stop = startPoll(work, { everyMs: 10_000, onConnectionLost: onLost })
   await vi.advanceTimersByTimeAsync(59_000)
   // No requests were sent while the page was hidden.
-  show(true)
+  setPageHidden(true)
   await vi.advanceTimersByTimeAsync(300_000)
-  show(false)
+  setPageHidden(false)
   await vi.advanceTimersByTimeAsync(59_000)
   expect(onLost).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(200_000)

@@ -45,12 +45,12 @@ const NAMES = Object.keys(NOTHING)
 test.each([
   ['absent', {}],
   ['null', Object.fromEntries(NAMES.map((name) => [name, null]))],
-  ['of another kind', Object.fromEntries(NAMES.map((name) => [name, name === 'tags' ? {} : [[]]]))],
+  ['of another type', Object.fromEntries(NAMES.map((name) => [name, name === 'tags' ? {} : [[]]]))],
 ])('fields that are %s get the empty value of their type', (_, fields) => {
   expect(readItem({ id: 7, ...fields })).toEqual({ id: 7, ...NOTHING })
 })
 
-test('existing values are kept, including fields that the record doesn’t describe', () => {
+test('reading a record keeps existing values, including fields that aren’t described', () => {
   const item = {
     id: 7,
     name: 'Tape',
@@ -71,7 +71,7 @@ test('existing values are kept, including fields that the record doesn’t descr
   })
 })
 
-test('a record without an id is left out, and the others stay', () => {
+test('a record without an id is left out of its list, and the others stay', () => {
   const answer = [null, 'x', { id: 0 }, { id: 1 }, { name: 'b' }, { id: '2', owner: { id: null } }]
   expect(list(readItem)(answer).map((item) => [item.id, item.owner])).toEqual([
     [1, null],
@@ -94,18 +94,18 @@ test.each([
   expect([id(came), anyId(came), idAsIs(came)]).toEqual(known)
 })
 
-test('a dictionary with the names 0, 1, 2 … can be sent as a list', () => {
+test('a dictionary with the names 0, 1, 2 … can be read from a list', () => {
   expect(dictionary(text)(['Open', 'Done'])).toEqual({ 0: 'Open', 1: 'Done' })
   expect(dictionary(text)([])).toEqual({})
 })
 
-test('settings leave out missing and unreadable values', () => {
+test('reading optional settings leaves out missing and unreadable values', () => {
   const read = partialRecord({ size: number, colour: text, font: record({ name: text }) })
   expect(read({ size: 0, colour: null, font: 'Lato', glow: [1] })).toEqual({ size: 0, glow: [1] })
   expect(read('none')).toEqual({})
 })
 
-test('text removes characters that reverse the text after them', () => {
+test('reading a text removes characters that would reverse the text after them', () => {
   expect(text('invoice \u202egnp.exe')).toBe('invoice gnp.exe')
 })
 
@@ -117,7 +117,7 @@ test('a default value only replaces values that are missing or of another type',
   ])
 })
 
-test('a record without an id field is never undefined', () => {
+test('a record type without an id field always returns a record, even for null', () => {
   expect(record({ total: number, by: record({ name: text }) })(null)).toEqual({
     total: 0,
     by: { name: '' },

@@ -3,8 +3,9 @@ interface Readable {
 }
 
 /**
- * Calls `start` with the value that `pick` reads from the stores, and ends it when the value
- * changes. While the value is null, nothing runs.
+ * Calls `start` with the value that `pick` reads from the stores. When the value changes, calls the
+ * function that `start` has returned, and starts again with the new value. While the value is null,
+ * nothing runs.
  */
 export function runForCurrentValue<Key extends string | number>(
   stores: readonly Readable[],

@@ -33,7 +33,7 @@ async function getClockOffsetAfter(
 }
 
 test('the device’s clock is trusted until a response shows that it is wrong', async () => {
-  // Rounded seconds and slow responses prove nothing.
+  // Small differences are ignored, because rounded seconds or a slow response can cause them.
   expect(await getClockOffsetAfter([100.9, 100.9, 101.1])).toBe(0)
   expect(await getClockOffsetAfter([110, 118.5, 119])).toBe(0)
 

@@ -59,13 +59,13 @@ export interface NativeBridge {
 }
 
 export interface BiometricStatus {
-  /** The device can identify its owner by face or fingerprint. */
+  /** Whether the device can identify its owner by face or fingerprint. */
   available: boolean
   /** The app locks itself. */
   enabled: boolean
   /** The name of the method, such as "Face ID". */
   label: string
-  /** Why it isn't available. */
+  /** Why the method isn't available. */
   reason?: string
 }
 
@@ -90,17 +90,17 @@ export function session(): Bootstrap {
   return globalThis.window?.Quorvin ?? {}
 }
 
-export function nativeBridge(): NativeBridge | null {
+export function getNativeBridge(): NativeBridge | null {
   const bridge = globalThis.window?.QuorvinMobile
   return bridge?.native === true ? bridge : null
 }
 
-export const isNativeShell = () => nativeBridge() !== null
+export const isNativeShell = () => getNativeBridge() !== null
 
-export const nativePlatform = (): NativeBridge['platform'] => nativeBridge()?.platform ?? 'web'
+export const nativePlatform = (): NativeBridge['platform'] => getNativeBridge()?.platform ?? 'web'
 
 export function csrfToken(): string {
-  return session().csrfToken || csrfMeta()?.content || ''
+  return session().csrfToken || findCsrfMeta()?.content || ''
 }
 
 /** Returns the assistant's name. */
@@ -124,16 +124,19 @@ export function onSessionChange(listener: () => void): () => void {
 /** Stores a renewed token where all later requests find it. */
 export function renewCsrfToken(token: string): void {
   changeSession({ csrfToken: token })
-  const meta = csrfMeta()
+  const meta = findCsrfMeta()
   if (meta) meta.content = token
 }
 
-/** The phone shell shows its own sign-in screen if it starts without a valid session. */
+/**
+ * In the phone shell, reloading is enough: it shows its own sign-in screen if it starts without a
+ * valid session.
+ */
 export function goToSignIn(): void {
   if (isNativeShell()) window.location.reload()
   else window.location.assign('/login')
 }
 
-function csrfMeta(): HTMLMetaElement | null {
+function findCsrfMeta(): HTMLMetaElement | null {
   return globalThis.document?.querySelector<HTMLMetaElement>('meta[name="csrf-token"]') ?? null
 }

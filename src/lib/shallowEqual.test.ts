@@ -12,7 +12,7 @@ test.each<[boolean, unknown, unknown]>([
   [false, { ladder }, null],
   [false, {}, []],
   [true, Number.NaN, Number.NaN],
-  // Dates have no fields that could differ.
+  // Dates aren't compared by their fields. They have none, so all dates would be equal.
   [false, new Date(0), new Date(1)],
 ])('shallowEqual is %s for %j and %j', (isSame, one, other) => {
   expect(shallowEqual(one, other)).toBe(isSame)

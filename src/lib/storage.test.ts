@@ -3,7 +3,7 @@ import { createStorage } from './storage.ts'
 
 const isText = (value: unknown) => typeof value === 'string'
 
-function browserStorage() {
+function createBrowserStorage() {
   const items = new Map<string, string>()
   const storage = {
     isFull: false,
@@ -17,8 +17,8 @@ function browserStorage() {
   return storage
 }
 
-test('a value that doesn’t fit into a full storage can be read until the page is closed', () => {
-  const storage = browserStorage()
+test('a value that doesn’t fit into the browser’s storage can still be read until the page is closed', () => {
+  const storage = createBrowserStorage()
   const store = createStorage(() => storage as unknown as Storage)
   expect(store.writeJson('letter', 'Dear')).toBe(true)
   storage.isFull = true

@@ -19,7 +19,7 @@ test.each([
   ['a👩‍🚀b', 4, 'a'],
   ['🇩🇪🇫🇷', 6, '🇩🇪'],
   ['abc', -1, ''],
-])('%j cut to %i is %j', (text, limit, cut) => {
+])('the text %j cut to a length of %i is %j', (text, limit, cut) => {
   expect(cutText(text, limit)).toBe(cut)
 })
 

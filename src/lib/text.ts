@@ -104,7 +104,7 @@ export const extractEmailAddresses = (text: string): readonly string[] => [
 const utf8 = new TextEncoder()
 
 /** Returns the size of a text in UTF-8. */
-export const byteLength = (text: string): number => utf8.encode(text).length
+export const getByteLength = (text: string): number => utf8.encode(text).length
 
 export function truncateWithEllipsis(text: string, limit: number): string {
   return text.length <= limit ? text : `${cutText(text, limit - 1).trimEnd()}…`

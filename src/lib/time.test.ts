@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import {
-  daysAgo,
+  countDaysAgo,
   formatDay,
   formatElapsed,
   formatMoment,
   formatTimer,
-  localDate,
-  localDateTime,
+  formatLocalDate,
+  formatLocalDateTime,
   parseServiceTime,
-  timeAgo,
-  localToUtc,
+  formatTimeAgo,
+  convertLocalToUtc,
 } from './time.ts'
 
 test.each([
@@ -28,14 +28,14 @@ test.each([
 test.each(['2026-12-22T08:30', '0002-12-22T08:30'])(
   'the local time %s stays the same when it is converted to UTC and back',
   (text) => {
-    const sent = localToUtc(text)
+    const sent = convertLocalToUtc(text)
     expect(sent).toMatch(/Z$/)
-    expect(localDateTime(new Date(sent!))).toBe(text)
+    expect(formatLocalDateTime(new Date(sent!))).toBe(text)
   },
 )
 
 test.each(['', '122026-12-22T08:30', 'soon'])('localToUtc returns null for %j', (text) => {
-  expect(localToUtc(text)).toBeNull()
+  expect(convertLocalToUtc(text)).toBeNull()
 })
 
 const clock = { zone: 'America/New_York' }
@@ -64,11 +64,11 @@ test.each([
 
 test('daysAgo counts calendar days, not periods of 24 hours', () => {
   const now = new Date(2026, 2, 30, 0, 5)
-  expect(daysAgo(new Date(2026, 2, 29, 23, 55), now)).toBe(1)
-  expect(daysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)
-  expect(daysAgo(new Date(2026, 2, 31), now)).toBe(-1)
-  expect(localDate(now)).toBe('2026-03-30')
-  expect(localDateTime(now)).toBe('2026-03-30T00:05')
+  expect(countDaysAgo(new Date(2026, 2, 29, 23, 55), now)).toBe(1)
+  expect(countDaysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)
+  expect(countDaysAgo(new Date(2026, 2, 31), now)).toBe(-1)
+  expect(formatLocalDate(now)).toBe('2026-03-30')
+  expect(formatLocalDateTime(now)).toBe('2026-03-30T00:05')
 })
 
 const MINUTE = 60_000
@@ -85,7 +85,7 @@ test.each([
   [360 * DAY, '1y ago'],
   [800 * DAY, '2y ago'],
 ])('a time %i ms ago is shown as %s', (ms, text) => {
-  expect(timeAgo(new Date(0), new Date(ms))).toBe(text)
+  expect(formatTimeAgo(new Date(0), new Date(ms))).toBe(text)
 })
 
 test.each([

@@ -23,22 +23,22 @@ export function parseServiceTime(
 const padTwoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Returns the local date as "2026-12-22". */
-export function localDate(date: Date): string {
+export function formatLocalDate(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
   return `${year}-${padTwoDigits(date.getMonth() + 1)}-${padTwoDigits(date.getDate())}`
 }
 
 /** Returns the local date and time for a `datetime-local` field: "2026-12-22T08:30". */
-export function localDateTime(date: Date): string {
-  return `${localDate(date)}T${padTwoDigits(date.getHours())}:${padTwoDigits(date.getMinutes())}`
+export function formatLocalDateTime(date: Date): string {
+  return `${formatLocalDate(date)}T${padTwoDigits(date.getHours())}:${padTwoDigits(date.getMinutes())}`
 }
 
 /** Converts a `datetime-local` value for the service. Returns null if it is empty or invalid. */
-export const localToUtc = (local: string): string | null =>
+export const convertLocalToUtc = (local: string): string | null =>
   parseServiceTime(local, { ifNoZone: 'local' })?.toISOString() ?? null
 
 /** Returns a short form for lists: "just now", "5m ago", "3d ago" or "2y ago". */
-export function timeAgo(date: Date, now = new Date()): string {
+export function formatTimeAgo(date: Date, now = new Date()): string {
   const minutes = Math.floor((now.getTime() - date.getTime()) / 60_000)
   const days = Math.floor(minutes / 1440)
   if (minutes < 1) return 'just now'
@@ -50,7 +50,7 @@ export function timeAgo(date: Date, now = new Date()): string {
 }
 
 /** Returns the calendar days from `date` to `now` in local time. Negative for the future. */
-export function daysAgo(date: Date, now = new Date()): number {
+export function countDaysAgo(date: Date, now = new Date()): number {
   const getMidnight = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
   return Math.round((getMidnight(now) - getMidnight(date)) / 86_400_000)
 }
@@ -130,7 +130,7 @@ export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): str
 const formatters = new Map<string, Intl.DateTimeFormat>()
 
 /** Returns the names of all time zones that the device knows. */
-export function timeZones(): string[] {
+export function getTimeZones(): string[] {
   return Intl.supportedValuesOf?.('timeZone') ?? COMMON_ZONES
 }
 
@@ -152,7 +152,8 @@ const COMMON_ZONES = [
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone
 
 /** Returns "America / Los Angeles" for "America/Los_Angeles". */
-export const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ').replaceAll('/', ' / ')
+export const formatTimeZone = (zone: string): string =>
+  zone.replaceAll('_', ' ').replaceAll('/', ' / ')
 
 /** Returns "1:05 PM" for "13:05". Invalid times are returned unchanged. */
 export function formatTime12h(time: string): string {

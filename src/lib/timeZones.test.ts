@@ -26,7 +26,7 @@ test.each([
   if (value.length > 10) expect(zonedDateKey(new Date(value), zone)).toBe(expected.slice(0, 10))
 })
 
-test('times in another zone don’t depend on the date format of the system', () => {
+test('times in another time zone don’t depend on the date format of the system', () => {
   const { DateTimeFormat } = Intl
   const ofSystem = vi.spyOn(Intl, 'DateTimeFormat').mockImplementation(function (_, options) {
     return new DateTimeFormat('en-US', options)

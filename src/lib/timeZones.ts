@@ -5,18 +5,18 @@
 export function addDaysToIsoDate(date: string, days: number): string {
   const noon = getNoonUtc(date)
   noon.setUTCDate(noon.getUTCDate() + days)
-  return isoDate(noon)
+  return formatIsoDate(noon)
 }
 
 /** Returns noon UTC of a day. To get its weekday, format it in UTC. */
 export const getNoonUtc = (date: string) => new Date(`${date}T12:00:00Z`)
 
-export const isoDate = (date: Date) => date.toISOString().slice(0, 10)
+export const formatIsoDate = (date: Date) => date.toISOString().slice(0, 10)
 
 /** Whether this is a valid day. "2026-02-30" isn't. */
 export function isIsoDate(text: string): boolean {
   const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? getNoonUtc(text) : null
-  return noon !== null && !Number.isNaN(noon.getTime()) && isoDate(noon) === text
+  return noon !== null && !Number.isNaN(noon.getTime()) && formatIsoDate(noon) === text
 }
 
 export interface ZonedParts {

@@ -37,16 +37,19 @@ export type ToolGroup = Read<typeof readGroup>
 /** Which tools are turned on, while the user is choosing. */
 export type ToolChoices = Readonly<Record<string, boolean>>
 
-/** The Project Manager is empty without the companies that its projects belong to. */
+/**
+ * Whether a tool can't be turned off because another one needs it. The Project Manager is empty
+ * without the companies that its projects belong to.
+ */
 export const isToolRequired = (choices: ToolChoices, tool: string): boolean =>
   tool === 'client_companies' && choices['project_manager'] === true
 
 export const toggleTool = (choices: ToolChoices, tool: string, isOn: boolean): ToolChoices =>
-  withRequiredTools({ ...choices, [tool]: isOn })
+  addRequiredTools({ ...choices, [tool]: isOn })
 
 export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: boolean) {
   const unlockedTools = tools.filter(({ locked }) => !locked)
-  return withRequiredTools({
+  return addRequiredTools({
     ...choices,
     ...Object.fromEntries(unlockedTools.map(({ key }) => [key, isOn])),
   })
@@ -57,8 +60,8 @@ export function mergeTools(latest: ToolChoices, chosen: ToolChoices, before: Too
   const changed = Object.entries(chosen).filter(
     ([key, isOn]) => key in latest && isOn !== before[key],
   )
-  return withRequiredTools({ ...latest, ...Object.fromEntries(changed) })
+  return addRequiredTools({ ...latest, ...Object.fromEntries(changed) })
 }
 
-const withRequiredTools = (choices: ToolChoices): ToolChoices =>
+const addRequiredTools = (choices: ToolChoices): ToolChoices =>
   choices['project_manager'] ? { ...choices, client_companies: true } : choices

@@ -3,7 +3,7 @@ import {
   hasOrigin,
   httpsUrlOrNull,
   isSafeLinkHref,
-  isTextLink,
+  isLinkAllowedInText,
   path,
   resolveAssetUrl,
   getServiceUrl,
@@ -63,11 +63,11 @@ test.each([
   ['/superadmin/impersonate', false],
   ['javascript:alert(1)', false],
   ['', false],
-])('text from outside may link to %j: %s', (href, isOffered) => {
+])('untrusted text may contain a link to %j: %s', (href, isOffered) => {
   vi.stubGlobal('location', new URL('https://app.example/v2/chat'))
   const assetUrl = (address: string) => `https://service.example${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
-  expect(isTextLink(href)).toBe(isOffered)
+  expect(isLinkAllowedInText(href)).toBe(isOffered)
 })
 
 test.each([
@@ -97,7 +97,7 @@ test.each([
   ['javascript:alert(1)', false],
   ['data:image/png;base64,AA', false],
   [null, false],
-])('%j is on the service: %s', (value, isOwn) => {
+])('the address %j is on the service: %s', (value, isOwn) => {
   vi.stubGlobal('location', { href: 'https://app.example/v2/chat' })
   const assetUrl = (address: string) => `https://service.example${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
@@ -120,7 +120,7 @@ test.each([
   ['https://app.example@evil.example/', false],
   ['http://app.example/', false],
   ['nonsense', false],
-])('%s has the same origin: %s', (address, same) => {
+])('the address %s has the origin of the app: %s', (address, same) => {
   expect(hasOrigin(address, 'https://app.example')).toBe(same)
 })
 

@@ -1,4 +1,4 @@
-import { nativeBridge } from './session.ts'
+import { getNativeBridge } from './session.ts'
 
 const SAFE_LINKS = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
@@ -39,7 +39,7 @@ export function isSafeLinkHref(href: unknown): href is string {
  * Whether untrusted text, such as an answer or a note, may contain this link. Users who click it
  * only expect to see something, so on the service it has to lead to a page or a file.
  */
-export function isTextLink(href: unknown): href is string {
+export function isLinkAllowedInText(href: unknown): href is string {
   if (!isSafeLinkHref(href)) return false
   const page = globalThis.location
   if (![page?.host, getHost(shellAssetUrl('/'))].includes(getHost(href))) return true
@@ -84,7 +84,7 @@ export function resolveAssetUrl(value: string | null | undefined): string {
   if (SAFE_ASSETS.test(address)) return address
   if (address.startsWith('//')) return `https:${address}`
   if (!address || SCHEME.test(address)) return ''
-  return nativeBridge()?.assetUrl(address.replace(/^(?!\/)/, '/')) || address
+  return getNativeBridge()?.assetUrl(address.replace(/^(?!\/)/, '/')) || address
 }
 
 /**
@@ -134,7 +134,7 @@ export function getHost(address: string): string {
  * service, and not next to the page.
  */
 export function shellAssetUrl(address: string): string {
-  return nativeBridge()?.assetUrl?.(address) || address
+  return getNativeBridge()?.assetUrl?.(address) || address
 }
 
 const removeControlCharacters = (address: string) => address.replace(CONTROLS, '').trim()

@@ -1,6 +1,6 @@
 /**
- * Resolve after this time, because even a visible page may get no animation frames, for example
- * behind another window.
+ * Maximum waiting time, because even a visible page may get no animation frames, for example behind
+ * another window.
  */
 const MAX_WAIT_MS = 500
 

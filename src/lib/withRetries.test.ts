@@ -20,7 +20,7 @@ test('a phone that was asleep after losing its connection retries once more when
   expect(await answer).toBe('there')
 })
 
-test('uploads survive a phone’s sleep, even if its connection returns some seconds later', async () => {
+test('uploads are still retried after a phone was asleep, even if its connection returns some seconds later', async () => {
   const ask = vi.fn(async () => 'there').mockRejectedValue(connectionError)
   const answer = withUploadRetries(ask)
   await advanceTime(39_000)
@@ -31,7 +31,7 @@ test('uploads survive a phone’s sleep, even if its connection returns some sec
   expect(await answer).toBe('there')
 })
 
-test('waiting for a task slows down after the rate limit was reached', async () => {
+test('waiting for a background task slows down after the rate limit was reached', async () => {
   const limited = new RequestError('', 'http', 429)
   const isDone = vi.fn(async () => false).mockRejectedValueOnce(limited)
   const done = waitUntilDone(isDone, 1000)

@@ -29,7 +29,7 @@ export { ProgramDetail } from './programs/ProgramDetail.tsx'
 export {
   marketingFetchJson,
   PROGRAMS,
-  programsPath,
+  getProgramsPath,
   type PublishingProgram,
 } from './programs/programs.ts'
 export { ProgramStatusBadge } from './programs/ProgramStatusBadge.tsx'

@@ -36,7 +36,8 @@ export async function bootShell(): Promise<void> {
   window.addEventListener('online', () => void refreshOnResume())
   await device.secrets.setUp()
   await device.secrets.remove('biometric_enabled')
-  // Listen even without a connection, because a later sign-in comes back as a URL.
+  // Listen for URLs even without a connection, because a later sign-in returns to the app through a
+  // URL.
   await listenToDevice()
   if (!navigator.onLine) {
     showSignIn()
@@ -90,13 +91,13 @@ async function getNewLaunchUrl(): Promise<string | null> {
   return url && !(await wasOpened(url)) ? url : null
 }
 
-/** Loads the web app, once everything that it reads during its start is in place. */
+/** Prepares everything that the web app reads when it starts, and then loads it. */
 async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   applySessionData(sessionData)
   clearStorageOfOtherUser()
-  // After a restart, the host keeps the result of the camera or the scanner until there is a
-  // listener. Don't listen earlier: if the start fails, the page reloads and the result would be
-  // lost.
+  // If the system has restarted the app, the native host keeps the result of the camera or scanner
+  // until there is a listener. Don't listen earlier: if the start fails, the page reloads and the
+  // result would be lost.
   await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true
     void handleRestored(result)
@@ -113,7 +114,10 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   void renewPushToken().catch(() => {})
 }
 
-/** Opens what arrived from outside before the app was ready. */
+/**
+ * Opens receipts, links and shared files that arrived before the web app was ready. If no link was
+ * opened, offers push notifications.
+ */
 async function openPendingItems(launchUrl: string | null): Promise<void> {
   announceReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
@@ -130,8 +134,8 @@ async function openLaunchLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link || link.share) return false
   if (!shell.wasRestored) return openDeepLink(url)
-  // A restored app still reports the link that it was first launched with. Opening it would lose
-  // the restored files.
+  // If the system has closed and restored the app, it still reports the link of its first launch.
+  // Don't open this link again: the page would reload and lose the restored photo or scan.
   await rememberOpened(url)
   return false
 }

@@ -20,17 +20,17 @@ export function startHeaderSync(): void {
 
 function trackHeader(header: HTMLElement): void {
   const { documentElement: page } = document
-  const update = () => {
+  const updateHeaderBottom = () => {
     const bottom = `${header.getBoundingClientRect().bottom}px`
     // Writing the same value again would trigger the observer below in an endless loop.
     if (page.style.getPropertyValue(VARIABLE) !== bottom) page.style.setProperty(VARIABLE, bottom)
   }
-  update()
+  updateHeaderBottom()
   // Observe the border box, because the header's padding makes room for the connection notice.
-  new ResizeObserver(update).observe(header, { box: 'border-box' })
-  window.addEventListener('resize', update)
-  window.visualViewport?.addEventListener('resize', update)
+  new ResizeObserver(updateHeaderBottom).observe(header, { box: 'border-box' })
+  window.addEventListener('resize', updateHeaderBottom)
+  window.visualViewport?.addEventListener('resize', updateHeaderBottom)
   // The Android host writes its safe areas into the `style` attribute.
   if (device.platform === 'android')
-    new MutationObserver(update).observe(page, { attributeFilter: ['style'] })
+    new MutationObserver(updateHeaderBottom).observe(page, { attributeFilter: ['style'] })
 }

@@ -1,7 +1,7 @@
 import { confirmReload } from '../kit/context/leavePage.ts'
 import { shell } from './state.ts'
 
-/** If the page still exists after this time, the user has stayed. */
+/** If the page still exists after this time, the user has canceled the navigation. */
 const LEAVING_MS = 5000
 
 /** Loads the app at another one of its URLs, even if only the part after "#" differs. */
@@ -12,7 +12,7 @@ export function loadAppPage(address: string): void {
   shell.isLeaving = true
   location.assign(target)
   if (isSamePage && target.hash) location.reload()
-  // The browser may have asked as well, and the user may have chosen to stay.
+  // The browser may also have asked for confirmation, and the user may have chosen to stay.
   setTimeout(() => {
     shell.isLeaving = false
   }, LEAVING_MS)

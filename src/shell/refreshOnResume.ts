@@ -54,7 +54,7 @@ function probeService(): Promise<Response> {
   const signal = AbortSignal.timeout(WAIT_MS)
   const sendProbe = (mode: RequestMode) =>
     nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
-  // If other origins can't read that page, a request without CORS still shows that the service
+  // If CORS prevents reading that page, a request in `no-cors` mode still shows whether the service
   // responds.
   return sendProbe('cors').catch(() => sendProbe('no-cors'))
 }

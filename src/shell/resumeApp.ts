@@ -2,8 +2,8 @@ import { takeSharedFiles } from './files/sharedFiles.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
 
 /**
- * Checks the session before taking files: if it has ended, the page reloads, and the files would be
- * lost.
+ * Refreshes the session, and then takes files that other apps have shared. In the reverse order,
+ * the files would be lost if the session has ended, because the page then reloads.
  */
 export async function resumeApp(): Promise<void> {
   await refreshOnResume()

@@ -4,7 +4,10 @@ export const shell = {
   hasBootEnded: false,
   /** Resolves when the start has ended, even if it has failed. */
   boot: null as Promise<void> | null,
-  /** Another URL is about to load. Files that the device still has are left for that page. */
+  /**
+   * Another URL is about to load. Until then, don't take shared files from the device, because they
+   * would be lost.
+   */
   isLeaving: false,
   /**
    * The system had ended the app while the camera or the scanner was open, and has restarted it.

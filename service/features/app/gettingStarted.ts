@@ -4,7 +4,7 @@ import { POSTER } from '../../company/photo.ts'
 import { VIDEO } from '../../company/video.ts'
 import { sendMedia } from '../../world/media.ts'
 import { refuse, type World } from '../../world/world.ts'
-import { drawPreset } from './dashboardPresets.ts'
+import { drawLayoutPreview } from './dashboardPresets.ts'
 import { GROUPS } from './gettingStartedSample.ts'
 import session from './session.ts'
 
@@ -18,11 +18,11 @@ export default function gettingStarted(world: World) {
    */
   let isDismissed = true
 
-  const updateProgress = (fact: object) => {
+  const updateProgress = (changes: object) => {
     const progress = readGettingStartedProgress(currentSession)
     currentSession.user = {
       ...currentSession.user,
-      getting_started_progress: { ...progress, ...fact },
+      getting_started_progress: { ...progress, ...changes },
     }
   }
   const countSteps = (steps: { completed?: boolean }[]) => ({
@@ -63,8 +63,8 @@ export default function gettingStarted(world: World) {
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
   world.on('GET /images/dashboard-presets/:file', ({ params }) => {
-    const picture = drawPreset((params['file'] ?? '').replace('.webp', ''))
+    const picture = drawLayoutPreview((params['file'] ?? '').replace('.webp', ''))
     return new Response(picture, { headers: { 'Content-Type': 'image/svg+xml' } })
   })
-  return { steps: () => groups.flatMap(({ steps }) => steps) }
+  return { getSteps: () => groups.flatMap(({ steps }) => steps) }
 }

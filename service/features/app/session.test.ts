@@ -16,8 +16,8 @@ import session, { signIn } from './session.ts'
 
 const [maya, tom, , , , noor] = PEOPLE
 let world: World
-const enter = (id: number) => signIn(world.use(session), { user: { id } })
-const list = async <Row>(path: string, name: string) =>
+const signInAs = (id: number) => signIn(world.use(session), { user: { id } })
+const fetchList = async <Row>(path: string, name: string) =>
   (await sendRequest(world, `GET ${path}`)).body[name] as Row[]
 
 beforeEach(() => {
@@ -28,15 +28,16 @@ beforeEach(() => {
 })
 
 test('a new conversation belongs to the signed-in user and is hidden from others', async () => {
-  enter(tom.id)
+  signInAs(tom.id)
   const { id } = world.use(conversations).threads.add({ title: 'Ladders' })
-  const threads = () => list<{ id: number; is_owner: boolean }>('/api/chat/threads', 'threads')
-  expect((await threads()).find((it) => it.id === id)).toMatchObject({
+  const fetchThreads = () =>
+    fetchList<{ id: number; is_owner: boolean }>('/api/chat/threads', 'threads')
+  expect((await fetchThreads()).find((it) => it.id === id)).toMatchObject({
     user_id: tom.id,
     is_owner: true,
   })
-  enter(maya.id)
-  expect((await threads()).some((it) => it.id === id)).toBe(false)
+  signInAs(maya.id)
+  expect((await fetchThreads()).some((it) => it.id === id)).toBe(false)
   const group = { action: 'create', thread_id: id, title: 'Ladders' }
   for (const [route, body] of [
     [`GET /api/chat/history?thread_id=${id}`],
@@ -45,7 +46,9 @@ test('a new conversation belongs to the signed-in user and is hidden from others
   ] as const)
     expect(await sendRequest(world, route, body)).toMatchObject({ status: 403 })
   const crew = world.use(conversations).getSampleThread('Crew schedule for next week').id
-  expect((await threads()).find((it) => it.id === crew)).toMatchObject({ share_kind: 'direct' })
+  expect((await fetchThreads()).find((it) => it.id === crew)).toMatchObject({
+    share_kind: 'direct',
+  })
   expect((await sendRequest(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)
 })
 
@@ -54,8 +57,8 @@ test('users can’t change the private records of others', async () => {
     id: number
     visibility?: string
   }
-  const lists = await list<Own>('/api/supplies/categories', 'personal_lists')
-  const [routine] = (await list<Own>('/api/routines', 'subagents')).filter(
+  const lists = await fetchList<Own>('/api/supplies/categories', 'personal_lists')
+  const [routine] = (await fetchList<Own>('/api/routines', 'subagents')).filter(
     ({ visibility }) => visibility === 'personal',
   )
   const writes = [
@@ -63,11 +66,11 @@ test('users can’t change the private records of others', async () => {
     `DELETE /api/supplies/categories/${lists[0]?.id}`,
     `POST /api/routines/${routine?.id}/delete`,
   ]
-  enter(tom.id)
+  signInAs(tom.id)
   for (const write of writes)
     expect(await sendRequest(world, write, { name: 'Tom’s' })).toMatchObject({ status: 404 })
-  enter(maya.id)
-  expect(await list('/api/supplies/categories', 'personal_lists')).toEqual(lists)
+  signInAs(maya.id)
+  expect(await fetchList('/api/supplies/categories', 'personal_lists')).toEqual(lists)
 })
 
 test('a project shows the current name of its customer’s company', async () => {
@@ -76,11 +79,11 @@ test('a project shows the current name of its customer’s company', async () =>
     company_id: number
     company_name: string
   }
-  const projects = () => list<Job>('/api/projects', 'projects')
-  const [first] = await projects()
+  const fetchProjects = () => fetchList<Job>('/api/projects', 'projects')
+  const [first] = await fetchProjects()
   const renamed = { company_name: 'Whitfield & Daughters' }
   await sendRequest(world, `POST /api/companies/${first?.company_id}/profile-json`, renamed)
-  expect((await projects()).find(({ id }) => id === first?.id)).toMatchObject(renamed)
+  expect((await fetchProjects()).find(({ id }) => id === first?.id)).toMatchObject(renamed)
 })
 
 test('only the author can edit a project note', async () => {
@@ -90,20 +93,20 @@ test('only the author can edit a project note', async () => {
     created_by_name: string
     can_edit: boolean
   }
-  const [project] = await list<{ id: number }>('/api/projects', 'projects')
+  const [project] = await fetchList<{ id: number }>('/api/projects', 'projects')
   const path = `/api/projects/${project?.id}/notes`
-  const editable = async () =>
-    (await list<Note>(path, 'notes')).flatMap((it) => (it.can_edit ? it.created_by_name : []))
-  expect(await editable()).toEqual([maya.name])
-  const [first] = (await list<Note>(path, 'notes')).filter((it) => it.can_edit)
-  enter(tom.id)
-  expect(await editable()).toEqual([])
+  const fetchEditableNoteAuthors = async () =>
+    (await fetchList<Note>(path, 'notes')).flatMap((it) => (it.can_edit ? it.created_by_name : []))
+  expect(await fetchEditableNoteAuthors()).toEqual([maya.name])
+  const [first] = (await fetchList<Note>(path, 'notes')).filter((it) => it.can_edit)
+  signInAs(tom.id)
+  expect(await fetchEditableNoteAuthors()).toEqual([])
   const text = { title: 'Gate', note: 'Locked' }
   expect((await sendRequest(world, `PUT ${path}/${first?.id}`, text)).status).toBe(403)
 })
 
-test('changes to a user apply everywhere, and at their next sign-in', async () => {
-  const user = () => world.use(session).user
+test('changes to a user’s profile apply everywhere, and are kept for the next sign-in', async () => {
+  const getUser = () => world.use(session).user
   await sendRequest(world, 'POST /api/profile', { preferred_name: 'May' })
   await sendRequest(world, 'POST /api/user/preference', { field: 'preferred_model', value: 'deep' })
   const correct = { name: 'Maya Lindqvist-Berg', email: 'maya@brightwater.example' }
@@ -112,15 +115,15 @@ test('changes to a user apply everywhere, and at their next sign-in', async () =
   const preferences = { routines: false }
   await sendRequest(world, `PUT /api/tool-menu/users/${tom.id}`, { preferences })
 
-  enter(tom.id)
+  signInAs(tom.id)
   expect(world.use(session)).toMatchObject({
     role: 'admin',
     user: { preferred_model: 'balanced' },
   })
   expect(world.use(session)).not.toHaveProperty('toolMenu.effective.routines')
   expect((await sendRequest(world, 'GET /admin/users')).status).toBe(200)
-  enter(maya.id)
-  expect(user()).toMatchObject({
+  signInAs(maya.id)
+  expect(getUser()).toMatchObject({
     name: correct.name,
     preferred_name: 'May',
     preferred_model: 'deep',
@@ -130,20 +133,20 @@ test('changes to a user apply everywhere, and at their next sign-in', async () =
 })
 
 test('permissions that the owner grants only apply if the user’s role allows them', async () => {
-  const mayManageMemory = () => world.use(session).canAccessMemory
-  expect(mayManageMemory()).toBe(true)
-  enter(noor.id)
-  expect(mayManageMemory()).toBe(false)
+  const canManageMemory = () => world.use(session).canAccessMemory
+  expect(canManageMemory()).toBe(true)
+  signInAs(noor.id)
+  expect(canManageMemory()).toBe(false)
   const { logins } = world.use(people)
   logins.change(noor.id, { memory_manager_access: 1 })
-  expect(mayManageMemory()).toBe(true)
+  expect(canManageMemory()).toBe(true)
   expect(getFinanceRights(logins.get(tom.id)).can_view).toBe(true)
   await sendRequest(world, 'POST /admin/users/update-role', { user_id: tom.id, role: 'client' })
   expect(getFinanceRights(logins.get(tom.id)).can_view).toBe(false)
 })
 
 test('users can’t give themselves permissions in their own profile', async () => {
-  enter(tom.id)
+  signInAs(tom.id)
   await sendRequest(world, 'POST /api/profile', {
     role: 'admin',
     is_account_owner: true,

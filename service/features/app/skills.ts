@@ -30,7 +30,7 @@ const skills: Skill[] = [
     example: 'What have I set up so far?',
     pattern: /^what have i set up\b/i,
     answer({ world }) {
-      const steps = world.use(gettingStarted).steps()
+      const steps = world.use(gettingStarted).getSteps()
       const done = steps.filter(({ completed }) => completed).map(({ title }) => title)
       const [next, ...others] = steps.filter(({ completed }) => !completed)
       const rest = others.map(({ title }) => `- ${title}`).join('\n')

@@ -3,8 +3,8 @@ import session, { isAdmin } from '../app/session.ts'
 import blogSites, { type BlogSite } from './sites.ts'
 
 /**
- * The URL of a WordPress site, and the login that the service uses for it. WordPress has generated
- * the password for this purpose.
+ * The URL of a WordPress site, and the username and application password with which the service
+ * signs in there.
  */
 interface Connection {
   site_name: string
@@ -16,7 +16,8 @@ interface Connection {
 const PASSWORD = /^(?:[a-z\d]{4}\s?){4,6}$/i
 
 /**
- * Connects sites and stores their settings. Any password made of groups of four characters works.
+ * Connects WordPress sites and changes their settings. Any password made of groups of four
+ * characters works.
  */
 export default function blogConnections(world: World) {
   const sites = world.use(blogSites)
@@ -24,7 +25,7 @@ export default function blogConnections(world: World) {
     if (!isAdmin(world.use(session)))
       throw refuse(403, 'An administrator manages website connections.')
   }
-  function checkConnection({
+  function getValidatedUrl({
     site_url: address = '',
     wp_username,
     wp_app_password = '',
@@ -41,11 +42,11 @@ export default function blogConnections(world: World) {
   }
 
   world.on('POST /admin/blog-manager/test-connection', ({ json }) => {
-    checkConnection(json<Connection>())
+    getValidatedUrl(json<Connection>())
   })
   world.on('POST /admin/blog-manager/sites', ({ json }) => {
     const { site_name = '', wp_username = '', ...rest } = json<Connection>()
-    const site_url = checkConnection({ ...rest, wp_username })
+    const site_url = getValidatedUrl({ ...rest, wp_username })
     if (!site_name.trim()) throw refuse(422, 'Give this site a name.')
     if (sites.all().some((site) => site.site_url === site_url))
       throw refuse(409, 'This website is already connected.')

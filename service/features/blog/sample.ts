@@ -60,8 +60,8 @@ export const createArticle = (title: string, ...texts: string[]): Partial<BlogPo
 })
 
 /**
- * Includes markup that other people's articles can contain. The app must not run any of it, or let
- * it affect its own styles.
+ * An article with markup that other people's articles can contain. The app must not run any of it,
+ * or let it affect its own styles.
  */
 const HOSTILE_ARTICLE = `
 <h2 id="root" class="qv-panel">Three years on other people’s houses</h2>
@@ -74,7 +74,10 @@ href="/contact">our contact page</a>.</p>
 <blockquote>“Look up, then look down, then step.”</blockquote>
 <p><a href="javascript:alert(1)">Ask us</a> whether there is a place.</p>`
 
-/** A date in the coming March, because the guide suggests writing the post for March early. */
+/**
+ * A date in the coming March, because the app suggests requests such as "Generate the March post
+ * now".
+ */
 const getNextMarchDate = () => {
   const now = new Date()
   return `${now.getFullYear() + (now.getMonth() > 2 ? 1 : 0)}-03-28`

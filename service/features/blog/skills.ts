@@ -55,7 +55,7 @@ const skills: Skill[] = [
       const posts = getPlannedPosts(turn.world).filter(
         ({ scheduled_date }) => formatMonth(scheduled_date) === month.toLowerCase(),
       )
-      // A request to write a post doesn't mean one that is already written.
+      // "Write the March post" refers to a post that isn't written yet.
       const isWriting = /^(?:generate|write)\b/i.test(request.sentence)
       const post = posts.find((it) => Boolean(it.generated_content) !== isWriting) ?? posts[0]
       if (!post) return { text: `No post is planned for ${month}.` }
@@ -69,7 +69,7 @@ const skills: Skill[] = [
     answer: planPosts,
   },
   {
-    // Passwords don't belong in a conversation.
+    // Users shouldn't type passwords in a conversation, so open the panel.
     pattern: /\bconnect my wordpress site\b/i,
     answer: (turn) => ({
       text: 'I’ll open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never type a password into this conversation.',

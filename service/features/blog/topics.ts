@@ -50,7 +50,7 @@ const acts: readonly Act[] = [
   createAction(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
     if (post.generated_content) return { text: `“${getTitle(post)}” is already written.` }
     if (post.status === 'generating') return { text: explainNotWritten(post) }
-    world.use(blogWriting).generate(post.id)
+    world.use(blogWriting).generateArticle(post.id)
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
@@ -96,7 +96,7 @@ export const POSTS: Topic = {
       scheduled_date: dateFromNow(7),
       ...(site && { site_id: site.id }),
     })
-    world.use(blogWriting).generate(post.id)
+    world.use(blogWriting).generateArticle(post.id)
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It’s planned for next week, and nothing goes online until you publish it.`,

@@ -6,7 +6,7 @@ import blogWriting from './writing.ts'
 
 test('deleting an article while it is being written causes no error', async () => {
   const world = createWorld([blogWriting])
-  const { generate } = world.use(blogWriting)
+  const { generateArticle: generate } = world.use(blogWriting)
   const [post] = world.use(blogPosts).all()
   const { id } = world.use(blogPosts).add({ topic: 'Ridge vents', site_id: post?.site_id ?? 0 })
   generate(id)

@@ -26,19 +26,19 @@ export default function blogWriting(world: World) {
     requireWorkAccess(post.site_id)
     return post
   }
-  /** Runs the function after a delay. Nothing happens if the post was deleted by then. */
-  const startJob = (work: () => void) => void world.job(TAKES_MS, work)
-  /** Waits for the delay. Throws if the post no longer exists. */
-  async function waitForWriting(id: number) {
-    await new Promise<void>(startJob)
+  /** Runs `work` after a delay. If it fails because the post was deleted, the error is ignored. */
+  const runAfterDelay = (work: () => void) => void world.job(TAKES_MS, work)
+  /** Waits until a post has been written or published. Throws if it was deleted in the meantime. */
+  async function waitForJob(id: number) {
+    await new Promise<void>(runAfterDelay)
     posts.get(id)
   }
   for (const { id, status } of posts.all())
     if (status === 'generating') world.job(SAMPLE_MS, () => finishWriting(id))
 
-  function generate(id: number) {
+  function generateArticle(id: number) {
     posts.change(id, { status: 'generating', error_message: null })
-    startJob(() => finishWriting(id))
+    runAfterDelay(() => finishWriting(id))
   }
 
   function finishWriting(id: number) {
@@ -64,7 +64,7 @@ export default function blogWriting(world: World) {
     if (status === 'published') throw refuse(409, 'This post is already online.')
     if (seenHash && seenHash !== hash)
       throw refuse(422, 'The article has changed since you opened it. Read it again.')
-    startJob(() => {
+    runAfterDelay(() => {
       const post = posts.get(id)
       world.use(publishingPlans).finishArticle(id, 'published')
       posts.change(id, {
@@ -100,13 +100,13 @@ export default function blogWriting(world: World) {
     const post = getChangeablePost(params.id)
     if (post.generated_content || !WRITABLE_STATUSES.includes(post.status))
       throw refuse(409, 'This post is already being written.')
-    generate(post.id)
-    await waitForWriting(post.id)
+    generateArticle(post.id)
+    await waitForJob(post.id)
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
     const { id } = getChangeablePost(params.id)
     publish(id, json()['content_hash'])
-    await waitForWriting(id)
+    await waitForJob(id)
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
     const { id, status } = getChangeablePost(params.id)
@@ -118,5 +118,5 @@ export default function blogWriting(world: World) {
     const { review_flags, ...post } = posts.get(params.id)
     return { post: { ...post, site_name: sites.find(post.site_id)?.site_name }, review_flags }
   })
-  return { generate, publish, getChangeablePost }
+  return { generateArticle, publish, getChangeablePost }
 }

@@ -19,7 +19,10 @@ export interface StoredEvent {
   revision: number
   calendar_id: number
   summary: string
-  /** An instant, or a date for all-day events. Their `end` is the day after the last one. */
+  /**
+   * An ISO time, or a date for all-day events. The `end` of an all-day event is the day after its
+   * last day.
+   */
   start: string
   end: string
   isAllDay: boolean
@@ -33,7 +36,10 @@ export interface StoredEvent {
   /** First days of the occurrences that were cancelled. */
   cancelled: string[]
   booking_id: number | null
-  /** Key of the editor that has saved the event last. */
+  /**
+   * Key of the editor that saved the event last. Each time a user opens the event editor, it gets a
+   * new key.
+   */
   request_key: string | null
 }
 
@@ -51,8 +57,8 @@ export interface Booking {
 }
 
 /**
- * The company's own calendars. `calendarWorkspace.ts` combines them with those of its mailboxes,
- * and contains the requests of the app.
+ * The company's own calendars. `calendarWorkspace.ts` combines them with the calendars of connected
+ * accounts, and contains the endpoints for the app.
  */
 export default function calendar(world: World) {
   const harborStreet = world

@@ -64,7 +64,10 @@ export default function calendarWorkspace(world: World) {
   const canEdit = (it: WorkspaceCalendar) =>
     it.calendar_type !== 'company' || isAdmin(currentSession)
 
-  /** Events of connected calendars come from a copy. It is a day old until the first sync. */
+  /**
+   * The service has a copy of the events in connected accounts. It is a day old until the first
+   * sync.
+   */
   const remote = { syncedAt: new Date(Date.now() - DAY_MS).toISOString(), isCurrent: false }
   const syncCalendars = () =>
     Object.assign(remote, { syncedAt: new Date().toISOString(), isCurrent: true })

@@ -1,4 +1,4 @@
-import { deviceTimeZone, localDate } from '../../../src/lib/time.ts'
+import { deviceTimeZone, formatLocalDate } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -22,7 +22,7 @@ import { findFreeTimes, type TimeRange } from './freeTimes.ts'
 
 const HOUR_MS = 3_600_000
 
-export interface Planned extends TimeRange {
+export interface PlannedEvent extends TimeRange {
   title: string
   isAllDay?: boolean
   /** How many minutes before the event a reminder is sent. */
@@ -36,7 +36,7 @@ export interface Planned extends TimeRange {
  * Adds an event to the user's calendar, with the rules of the event editor. Asks the user if it
  * overlaps with another one.
  */
-export function addAppointment(turn: Turn, planned: Planned): Answer {
+export function addAppointment(turn: Turn, planned: PlannedEvent): Answer {
   try {
     return saveAppointment(turn, planned, false)
   } catch (error) {
@@ -77,15 +77,15 @@ export function moveTimeRange(
  * Adds an event to the user's calendar. By default, it can overlap with others, because the user
  * has agreed to the time.
  */
-export function saveAppointment(turn: Turn, planned: Planned, allow_conflicts = true): Answer {
+export function saveAppointment(turn: Turn, planned: PlannedEvent, allow_conflicts = true): Answer {
   const { title, from, to, isAllDay, recurrence, link, reminderMinutes } = planned
   const { saveEvent, getTimeZone, getDefaultCalendarId } = turn.world.use(calendarWorkspace)
-  const at = (time: number) => toZonedDateTimeLocal(new Date(time), getTimeZone())
+  const toCalendarTime = (time: number) => toZonedDateTimeLocal(new Date(time), getTimeZone())
   const draft = {
     calendar_id: getDefaultCalendarId(),
     title: capitalize(title),
-    start: at(from),
-    end: at(to),
+    start: toCalendarTime(from),
+    end: toCalendarTime(to),
     all_day: Boolean(isAllDay),
     timezone: getTimeZone(),
     allow_conflicts,
@@ -115,12 +115,14 @@ export function proposeTimes(
   turn: Turn,
   titles: readonly string[],
   days: Span,
-  link?: Planned['link'],
+  link?: PlannedEvent['link'],
 ): Answer {
   const hours = findFreeTimes(turn.world, days).flatMap(splitIntoHours)
-  const planned = hours
-    .slice(0, titles.length)
-    .map((hour, index): Planned => ({ title: titles[index] ?? '', ...hour, ...(link && { link }) }))
+  const planned = hours.slice(0, titles.length).map((hour, index): PlannedEvent => ({
+    title: titles[index] ?? '',
+    ...hour,
+    ...(link && { link }),
+  }))
   if (planned.length === 0) return { text: 'You don’t have a free hour in that time.' }
   const lines = planned.map((it) => `- ${formatTimeRange(it)}: ${it.title}`)
   const answer = askYesOrNo(
@@ -135,7 +137,7 @@ export function proposeTimes(
   return { ...answer, next: { ...answer.next, reply } }
 }
 
-function addAppointments(turn: Turn, planned: readonly Planned[]): Answer {
+function addAppointments(turn: Turn, planned: readonly PlannedEvent[]): Answer {
   const answers = planned.map((it) => saveAppointment(turn, it))
   return {
     text:
@@ -158,9 +160,9 @@ export function parseTimeRange(
   const midnight = Date.parse(`${day}T00:00`)
   if (/\b(?:whole|all) day\b/i.test(words))
     return { from: midnight, to: midnight + 24 * HOUR_MS, isAllDay: true }
-  const hours = (from: string, to?: string) => {
+  const createRange = (from: string, to?: string) => {
     const start = moveToFuture(words, `${day}T${from}`)
-    const end = to ? Date.parse(`${localDate(start)}T${to}`) : start.getTime() + HOUR_MS
+    const end = to ? Date.parse(`${formatLocalDate(start)}T${to}`) : start.getTime() + HOUR_MS
     return { from: start.getTime(), to: end }
   }
   const [, first = '', last = ''] =
@@ -168,13 +170,13 @@ export function parseTimeRange(
       words,
     ) ?? []
   const [begin, end] = [first, last].map((time) => parseTime(`at ${time}`))
-  if (begin && end) return hours(begin, end)
+  if (begin && end) return createRange(begin, end)
   if (!AT_TIME.test(words)) {
-    if (/\bafternoon\b/i.test(words)) return hours('13:00', '17:00')
-    if (/\bmorning\b/i.test(words)) return hours('08:00', '12:00')
+    if (/\bafternoon\b/i.test(words)) return createRange('13:00', '17:00')
+    if (/\bmorning\b/i.test(words)) return createRange('08:00', '12:00')
   }
   const time = parseTime(words)
-  if (time) return hours(time)
+  if (time) return createRange(time)
   const [free] = findFreeTimes(world, { from: day, to: day }).flatMap(splitIntoHours)
   return free ?? null
 }

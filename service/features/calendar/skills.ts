@@ -1,11 +1,11 @@
-import { localDate } from '../../../src/lib/time.ts'
+import { formatLocalDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { findTopics } from '../../assistant/lookUp.ts'
 import { findByName } from '../../assistant/findByName.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
-import { confirmWithoutExceptions, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
+import { askToIgnoreException, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   parseFutureDays,
@@ -113,7 +113,7 @@ const skills: Skill[] = [
       if (!isAboutAppointments(turn)) return null
       const events = findEvents(turn, words, parseDateRange(words))
       const [event] = events
-      if (!event) return answerNoneFound(turn)
+      if (!event) return explainNotFound(turn)
       return meansAllEvents(words) && events.length > 1
         ? askToCancelAll(events)
         : askToCancel(event)
@@ -125,7 +125,7 @@ const skills: Skill[] = [
     answer(turn, words = '', when = '') {
       if (!(parseFutureDays(when) ?? parseTime(when)) || !isAboutAppointments(turn)) return null
       const [event, ...others] = findEvents(turn, words, parseDateRange(words))
-      if (!event) return answerNoneFound(turn)
+      if (!event) return explainNotFound(turn)
       const move = (nextTurn: Turn, it: Appointment) => moveAppointment(nextTurn, it, when)
       if (others.length === 0) return move(turn, event)
       return {
@@ -133,7 +133,7 @@ const skills: Skill[] = [
         next: {
           choices: [event, ...others].map((it) => ({
             title: it.summary,
-            tell: (nextTurn) => move(nextTurn, it),
+            answer: (nextTurn) => move(nextTurn, it),
           })),
         },
       }
@@ -148,7 +148,7 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
     return {
       text: 'On your calendar, something can repeat every day or every week. Choose one of these, or let me remind you instead.',
     }
-  const offered = confirmWithoutExceptions(words, (nextTurn, left) =>
+  const offered = askToIgnoreException(words, (nextTurn, left) =>
     addRecurringEvent(nextTurn, left, removeException(title), parseRepeats(left) ?? repeats),
   )
   if (offered) return offered
@@ -212,7 +212,7 @@ function moveAppointment(turn: Turn, event: Appointment, when: string): Answer {
   if (!time)
     return { text: `“${summary}” takes up the whole day. You can change that in your calendar.` }
   const { from, to } = time
-  const day = localDate(new Date(from))
+  const day = formatLocalDate(new Date(from))
   const times = isAllDay
     ? { start: day, end: addDaysToIsoDate(day, Math.round((to - from) / (24 * HOUR_MS))) }
     : { start: new Date(from).toISOString(), end: new Date(to).toISOString() }
@@ -250,7 +250,7 @@ const askToCancelAll = (events: readonly Appointment[]): Answer =>
   askYesOrNo(
     {
       text: `These would be cancelled:\n\n${formatEvents(events)}`,
-      next: { choices: events.map((it) => ({ title: it.summary, tell: () => askToCancel(it) })) },
+      next: { choices: events.map((it) => ({ title: it.summary, answer: () => askToCancel(it) })) },
     },
     'Should I cancel all of them?',
     ({ world }) => {
@@ -299,10 +299,10 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof pars
 }
 
 /**
- * Returns null if the request doesn't mention a known topic, because it may not be about the
- * calendar.
+ * Says that the calendar has no such appointment. Returns null if the request doesn't mention a
+ * known topic, because it may not be about the calendar.
  */
-const answerNoneFound = (turn: Turn): Answer | null =>
+const explainNotFound = (turn: Turn): Answer | null =>
   findTopics(turn.text).length === 0
     ? null
     : {

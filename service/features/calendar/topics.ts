@@ -1,4 +1,4 @@
-import { localDate } from '../../../src/lib/time.ts'
+import { formatLocalDate } from '../../../src/lib/time.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
@@ -25,7 +25,7 @@ export const topics: readonly Topic[] = [
           id: event.key,
           title: event.summary,
           on: event.start,
-          until: localDate(new Date(event.to - 1)),
+          until: formatLocalDate(new Date(event.to - 1)),
           about: [String(event.id)],
           facts: {
             When: event.isAllDay

@@ -40,7 +40,10 @@ const FORMATS = [
   },
 ] as const
 
-/** Returns the rows of a daily report, and the ones that can't be used. */
+/**
+ * Parses a daily report. `read` contains the valid rows, and `rejected` the others, with the
+ * reasons.
+ */
 export function readReport(text: string) {
   const { above, rows: lines } = readTableBelow(text, getFormat)
   const format = getFormat(Object.keys(lines[0] ?? {}))

@@ -56,14 +56,17 @@ export default function campaignResults(world: World) {
   const reviews = world.table<Review>({ item: 'review', sort: (a, b) => b.id - a.id })
   let isFilled = false
 
-  /** Campaigns need these figures for their lists, so the samples are created on first access. */
+  /**
+   * Creates the sample data on first access. The list of campaigns also uses these figures, so it
+   * can be the first.
+   */
   function ensureSamples() {
     if (isFilled) return
     isFilled = true
-    world.outsideTransaction(makeSamples)
+    world.outsideTransaction(createSamples)
   }
 
-  function makeSamples() {
+  function createSamples() {
     const { table } = world.use(campaigns)
     const campaign = table.all().find(({ name }) => name === 'Spring roof check')
     if (!campaign) return
@@ -336,14 +339,15 @@ function getPacing({ budget, platforms, start_date, end_date }: StoredCampaign, 
   if (!total || !start_date || !end_date) return { ...facts, pacing_status: 'insufficient_data' }
   if (end_date < start_date) return { ...facts, pacing_status: 'invalid_date_range' }
   if (start_date > today) return { ...facts, pacing_status: 'not_started' }
-  const daysTo = (date: string) => Math.round((Date.parse(date) - Date.parse(start_date)) / DAY_MS)
-  const passed = Math.min(1, (daysTo(today) + 1) / (daysTo(end_date) + 1))
+  const getDaysSinceStart = (date: string) =>
+    Math.round((Date.parse(date) - Date.parse(start_date)) / DAY_MS)
+  const passed = Math.min(1, (getDaysSinceStart(today) + 1) / (getDaysSinceStart(end_date) + 1))
   const expected = Math.round(total * passed * 100) / 100
   const difference = (facts.spend_to_date / expected - 1) * 100
   return {
     ...facts,
     expected_spend_to_date: expected,
-    days_remaining: Math.max(0, daysTo(end_date) - daysTo(today)),
+    days_remaining: Math.max(0, getDaysSinceStart(end_date) - getDaysSinceStart(today)),
     pacing_pct: difference,
     pacing_status: difference > 10 ? 'over' : difference < -10 ? 'under' : 'on_track',
   }
@@ -356,7 +360,7 @@ function summarizeEvidence(rows: Row[], days: number, { platforms }: StoredCampa
     return channel.vendor_name ?? (row.source === 'manual' ? channel.platform : row.dimension)
   }
   const groups = groupBy(rows, (row) => `${row.source}:${getChannel(row)}`)
-  const total = (own: Row[], name: keyof Figures) =>
+  const sumReportedValues = (own: Row[], name: keyof Figures) =>
     own.some((row) => row[name] !== null) ? sumFigure(own, name) : null
   return {
     review_period: { from: dateFromNow(-days), to: dateFromNow(-1) },
@@ -364,7 +368,10 @@ function summarizeEvidence(rows: Row[], days: number, { platforms }: StoredCampa
     row_count: rows.length,
     sources: Object.fromEntries(
       [...groups].map(([key, own]) => {
-        const [spend, conversions] = [total(own, 'spend'), total(own, 'conversions')]
+        const [spend, conversions] = [
+          sumReportedValues(own, 'spend'),
+          sumReportedValues(own, 'conversions'),
+        ]
         return [
           key,
           {
@@ -373,8 +380,8 @@ function summarizeEvidence(rows: Row[], days: number, { platforms }: StoredCampa
             date_from: own.at(-1)!.date_from,
             date_to: own[0]!.date_to,
             spend,
-            clicks: total(own, 'clicks'),
-            impressions: total(own, 'impressions'),
+            clicks: sumReportedValues(own, 'clicks'),
+            impressions: sumReportedValues(own, 'impressions'),
             conversions,
             cost_per_reported_result: spend !== null && conversions ? spend / conversions : null,
             missing: Object.fromEntries(

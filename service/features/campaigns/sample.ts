@@ -88,11 +88,14 @@ export const CAMPAIGNS: Sample[] = [
   },
 ]
 
-/** Creates the daily figures of two channels for a year. They cost a third more than planned. */
+/**
+ * Creates the daily figures of two channels for a year. In total, they cost a third more than
+ * planned.
+ */
 export const createSampleRows = (google: number, meta: number): Omit<Row, 'id' | 'campaign_id'>[] =>
   Array.from({ length: 364 }, (_, day) => 364 - day).flatMap((ago) => {
     const date = dateFromNow(-ago)
-    // Spending is higher at the end of a week, and slightly different each day.
+    // Vary the figures from day to day.
     const wave = 1 + ((ago * 7) % 5) / 10
     const common = {
       date_from: date,

@@ -26,7 +26,7 @@ const createCampaignAnswer = (
   events: [createOpenPanelEvent(turn, 'campaigns')],
 })
 
-/** The fields of a campaign's brief. If one is empty, the assistant asks this question. */
+/** The fields of a campaign's brief. For the first empty field, the assistant asks its question. */
 const BRIEF = {
   objective: 'What should people do after they have seen it, and how many of them?',
   target_audience: 'Who is it for?',
@@ -91,7 +91,7 @@ const acts: readonly Act[] = [
   },
   {
     pattern: /\b(?:performance|analy[sz]e|results|how (?:is|did|does|do)|calls|brought)\b/i,
-    tells: true,
+    isReadOnly: true,
     answer(turn, entry) {
       const rows = turn.world.use(results).getRows(Number(entry.id))
       const [latest] = rows

@@ -56,7 +56,7 @@ export default function conversations(world: World): Conversations {
   const currentSession = world.use(session)
   const { getName } = world.use(people)
   const ratings = world.use(feedback)
-  const additions = world.use(followups)
+  const followUps = world.use(followups)
   const messages = world.map<number, readonly StoredMessage[]>()
   const threads = world.table<Conversation>({
     item: 'conversation',
@@ -163,8 +163,8 @@ export default function conversations(world: World): Conversations {
         .getMessages(id)
         .filter((message) => message.id > after)
         .map((message) => ({ ...(isShared && getAuthorFields(message)), ...message }))
-        .map(additions.addRewrittenAnswer),
-      followup_runs: additions.getThreadRuns(id),
+        .map(followUps.addRewrittenAnswer),
+      followup_runs: followUps.getThreadRuns(id),
       feedback: Object.fromEntries(ratings),
     }
   })

@@ -5,7 +5,9 @@ import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
 interface Export {
-  /** "working" also includes completed exports. The state of `job` is "running" or "completed". */
+  /**
+   * Stays "working" when the export is completed. `job.state` shows whether it is still running.
+   */
   status: 'working' | 'needs_attention' | 'cancelled'
   job: Job
   graded: boolean

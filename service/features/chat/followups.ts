@@ -9,7 +9,7 @@ import { refuse, type World } from '../../world/world.ts'
 interface Run extends Omit<FollowupRun, 'items'> {
   items: FollowupItem[]
   stop: () => void
-  /** The answer after it was rewritten to include the additions. */
+  /** The answer after it was rewritten to include the follow-ups. */
   display: FollowupDisplay | null
 }
 
@@ -17,8 +17,8 @@ const MAX_LENGTH = 5000
 const EDITABLE_STATUSES = ['pending', 'deferred', 'held']
 
 /**
- * Details that the user adds to a request while it is being answered. A text that begins with
- * "also" is a separate request.
+ * Follow-ups are details that the user adds to a running request. A follow-up that begins with
+ * "also" counts as a separate request, so the answer doesn't include it.
  */
 export default function followups(world: World) {
   const runs = new Map<string, Run>()
@@ -83,7 +83,10 @@ export default function followups(world: World) {
       runs.set(run_id, { ...run, stop, display: null })
     },
 
-    /** Rewrites an answer to include its additions. Returns null if there is nothing to do. */
+    /**
+     * Rewrites an answer to include the user's follow-ups. Returns null if there are none to
+     * include.
+     */
     revise(runId: string, answer: { id: number; text: string }): FollowupDisplay | null {
       const open = runs.get(runId)?.items.filter(isOpen) ?? []
       const details = open.filter(({ text }) => !/^also\b/i.test(text))

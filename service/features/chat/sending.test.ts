@@ -26,7 +26,7 @@ async function send(message: string, fields: Record<string, string | File> = {})
   return world.answer(new Request(SEND, { method: 'POST', headers: headers(), body: form }))
 }
 
-async function control(body: object) {
+async function sendControl(body: object) {
   const json = { ...headers(), 'Content-Type': 'application/json' }
   const request = new Request(SEND, { method: 'POST', headers: json, body: JSON.stringify(body) })
   return (await world.answer(request)).json() as Promise<Record<string, unknown>>
@@ -38,13 +38,13 @@ const SEND = 'http://local/api/v2/chat/send'
  * Reads a streamed answer to its end and returns its frames. If the connection breaks, the last
  * frame is "broken".
  */
-async function frames(response: Response): Promise<string[]> {
+async function readFrames(response: Response): Promise<string[]> {
   const text = response.text().catch(() => 'broken')
   await vi.advanceTimersByTimeAsync(20_000)
   return (await text).split('\n\n').filter(Boolean)
 }
 
-const stored = () =>
+const getStoredAnswers = () =>
   world
     .use(conversations)
     .getMessages(threadId)
@@ -57,16 +57,18 @@ test.each([
   { typed: 'demo reset', last: 'broken', keeps: /Milton Bakery/ },
   { typed: 'demo empty', last: 'data: [DONE]', keeps: /Milton Bakery/ },
 ])('sending "$typed" ends the stream with $last', async ({ typed, last, keeps }) => {
-  const received = await frames(await send(typed))
+  const received = await readFrames(await send(typed))
   expect(received.at(-1)).toBe(last)
-  expect(stored().map((message) => message.message)).toEqual(
+  expect(getStoredAnswers().map((message) => message.message)).toEqual(
     keeps ? [expect.stringMatching(keeps)] : [],
   )
 })
 
-test('the id of the stored answer is sent before the stream ends, and the message keeps its request ID', async () => {
-  const received = await frames(await send('Which quotes are open?', { client_request_id: 'r7' }))
-  const [answer] = stored()
+test('the stream of an answer contains the ID of the stored message before it ends, and that message keeps the request ID', async () => {
+  const received = await readFrames(
+    await send('Which quotes are open?', { client_request_id: 'r7' }),
+  )
+  const [answer] = getStoredAnswers()
   expect(received.at(-2)).toContain(`"db_message_id":${answer?.id}`)
   expect(answer).toMatchObject({ client_request_id: 'r7', work_history: { version: 1 } })
   expect(received.every((frame) => frame.startsWith('data: '))).toBe(true)
@@ -90,19 +92,19 @@ test('the steps of an answer are also available by polling for progress', async 
 test('an answer continues after the client has disconnected, and Stop keeps the text that was already written', async () => {
   await (await send('demo slow')).body?.cancel()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(stored().at(-1)?.message).toContain('Piece 20 of 20')
+  expect(getStoredAnswers().at(-1)?.message).toContain('Piece 20 of 20')
 
   const response = await send('demo slow', { client_request_id: 'second' })
   await vi.advanceTimersByTimeAsync(700)
-  await control({ turn_control: 'stop', client_request_id: 'second' })
-  expect((await frames(response)).at(-1)).toContain('Piece 3')
-  expect(stored().at(-1)?.message).toMatch(/Piece 3 of 20\. $/)
+  await sendControl({ turn_control: 'stop', client_request_id: 'second' })
+  expect((await readFrames(response)).at(-1)).toContain('Piece 3')
+  expect(getStoredAnswers().at(-1)?.message).toMatch(/Piece 3 of 20\. $/)
 })
 
 test('preparing a message twice creates one conversation, and sending it twice is rejected', async () => {
   const body = { turn_control: 'prepare', client_request_id: 'a', message: 'Hello' }
-  const first = await control(body)
-  expect(await control({ ...body, model: 'quick' })).toEqual(first)
+  const first = await sendControl(body)
+  expect(await sendControl({ ...body, model: 'quick' })).toEqual(first)
   for (const text of ['Hello', 'demo 500']) {
     await send(text)
     expect((await send(text)).status).toBe(409)
@@ -121,13 +123,13 @@ test.each([
   ['Add a task (urgent): order paint', 'Add a task (urgent): order paint'],
 ])('a new conversation is named after its subject: %s', async (message, title) => {
   const body = { turn_control: 'prepare', client_request_id: 'a', message }
-  const { thread_id } = await control(body)
+  const { thread_id } = await sendControl(body)
   expect(world.use(conversations).threads.get(thread_id).title).toBe(title)
 })
 
 test('"add a task" adds a task and opens the panel with the navigation token of the message', async () => {
   const panel_context = JSON.stringify({ navigation_token: '4' })
-  const received = await frames(await send('add a task: order paint', { panel_context }))
+  const received = await readFrames(await send('add a task: order paint', { panel_context }))
   const tasks = world.use(dailyTasks).all()
   expect(tasks.map(({ title }) => title)).toContain('order paint')
   expect(received.join()).toContain(
@@ -141,7 +143,7 @@ test('a message that requests an image is answered at once, and the image arrive
   await vi.advanceTimersByTimeAsync(2000)
   const { operation_uuid } = (await (await response).json()) as { operation_uuid: string }
   await vi.advanceTimersByTimeAsync(5000)
-  expect(stored()).toMatchObject([
+  expect(getStoredAnswers()).toMatchObject([
     { operation_uuid, media_generation_status: 'queued' },
     { operation_uuid, media_generation_status: 'succeeded' },
   ])

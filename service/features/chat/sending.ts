@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Turn } from '../../assistant/answer.ts'
 import { createAnswer } from '../../assistant/assistant.ts'
-import { createRun, type Run } from '../../assistant/run.ts'
+import { createAnswerRun, type AnswerRun } from '../../assistant/run.ts'
 import { createEventStream, SILENT_STREAM, type EventStream } from '../../world/stream.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -15,7 +15,7 @@ export default function chat(world: World) {
   const currentSession = world.use(session)
   const { threads, getReadableThread, addMessage } = world.use(conversations)
   const storedFiles = world.use(files)
-  const additions = world.use(followups)
+  const followUps = world.use(followups)
   const { getModelLabel } = world.use(models)
   /**
    * Conversations that were created before their first message was sent, by the request ID of that
@@ -26,7 +26,7 @@ export default function chat(world: World) {
    * Answers that were sent or are being sent. Each is stored twice: by the request ID of its
    * message, and by the ID for polling its progress.
    */
-  const runs = new Map<string, Run>()
+  const runs = new Map<string, AnswerRun>()
   /** Request IDs that were already used, even if the message was rejected. */
   const usedRequestIds = new Set<string>()
 
@@ -94,19 +94,19 @@ export default function chat(world: World) {
     const message = [text, ...tokens].join('\n').trim()
     const author_id = currentSession.user.id
     addMessage(id, { role: 'user', message, client_request_id: requestId, author_id })
-    const run = createRun(answer, {
+    const run = createAnswerRun(answer, {
       requestId,
       model: { id: sent.model, label: getModelLabel(sent.model) },
       say: (reply) => addMessage(id, reply),
-      revise: (facts) => additions.revise(requestId, facts),
+      revise: (facts) => followUps.revise(requestId, facts),
       job: world.job,
     })
     runs.set(requestId, run).set(progressId, run)
-    if (sent.takesAdditions) additions.startRun(requestId, id, run.stop)
+    if (sent.acceptsFollowUps) followUps.startRun(requestId, id, run.stop)
     const play = async (stream: EventStream) => {
       const facts = await run.play(stream)
       const isComplete = facts?.db_message_id !== undefined
-      additions.endRun(requestId, isComplete ? 'completed' : facts ? 'failed' : 'stopped')
+      followUps.endRun(requestId, isComplete ? 'completed' : facts ? 'failed' : 'stopped')
       return facts
     }
 
@@ -127,8 +127,8 @@ const ALREADY_STARTED =
   'This request already started. Reopen the conversation to recover its response.'
 
 /**
- * The subject within requests that the app prepares. They all begin alike, so they would result in
- * the same title.
+ * Matches the subject in requests that the app has prepared, for the title of a new conversation.
+ * They all begin alike, so their first words would always result in the same title.
  */
 const SUBJECTS = [
   /^create a new editable .+? my brief: ([^]+?)\.? keep text and layout editable/i,
@@ -174,7 +174,7 @@ function parseMessage({ form, files }: Call) {
     files: files('attachments[]'),
     isLocated: getField('device_location') !== '',
     context: parseContext(getField('panel_context')),
-    takesAdditions: getField('followup_mode') === '1',
+    acceptsFollowUps: getField('followup_mode') === '1',
   }
 }
 

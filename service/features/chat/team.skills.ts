@@ -31,20 +31,20 @@ function sendMessageTo(turn: Turn, name = '', words = ''): Answer | null {
   const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
     ? others
     : others.filter((it) => mentions(it.name, name) || mentions(it.preferred_name, name))
-  // Use the original text, with its question mark.
+  // Take the message from the original text, which still has its question mark.
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
   const text = capitalize(
-    isAsked ? toRequest(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
+    isAsked ? toDirectQuestion(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
   )
   return wanted.length === 0 ? writeToCustomer(turn, name, text) : messagePeople(turn, wanted, text)
 }
 
 /**
- * Turns "to bring the ladder" or "whether Friday suits her" into a question to this person. In "to
- * call her", the pronoun refers to someone else.
+ * Turns "to bring the ladder" or "whether Friday suits her" into a question to the recipient. In
+ * "to call her", "her" is someone else and isn't replaced.
  */
-const toRequest = (words: string) =>
+const toDirectQuestion = (words: string) =>
   `could you ${(/^to /i.test(words) ? words.slice(3) : toSecondPerson(words))
     .replace(/^for /i, 'send us ')
     .replace(/^(?=(?:who|when|where|whether|if) )/i, 'tell us ')}?`

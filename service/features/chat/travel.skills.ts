@@ -20,7 +20,8 @@ const skills: Skill[] = [
       return {
         text: 'Where do you want to start?',
         lastEvents: [{ type: 'travel_location_required', ...question }],
-        // The skill above answers the question that the app sends again. It contains a colon.
+        // A message with a colon is the question that the app sends again. The skill above answers
+        // it.
         next: {
           reply: (_later, place) =>
             place.includes(':') ? null : createSampleRoute(place.replace(/^from /i, ''), turn.text),

@@ -91,7 +91,8 @@ export default function webResearch(world: World) {
 }
 
 /**
- * Removes the values that change every second. The dashboard would treat each change as an update.
+ * Removes the values that change every second, because the dashboard would treat each change as an
+ * update.
  */
 function removeProgress(run: Research) {
   const { operation_uuid, thread_id, thread_title, status, ...facts } = toResponse(run)

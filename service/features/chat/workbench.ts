@@ -90,7 +90,7 @@ export default function workbench(world: World) {
     storedFiles.all().filter(({ content }) => names.includes(content.name))
 
   /** Returns files and memories that were available in a conversation, but aren't results of it. */
-  const getHistory = (threadId: number) => {
+  const getEarlierEntries = (threadId: number) => {
     const sample = SAMPLES[threads.get(threadId).title]
     if (!sample) return []
     return [
@@ -115,7 +115,7 @@ export default function workbench(world: World) {
       (entry) => !requestedContextId || entry.context_id === requestedContextId,
     )
     const from = Number(query.get('cursor')) || 0
-    const history = getHistory(threadId)
+    const history = getEarlierEntries(threadId)
     const hasPlans = history.length > 0
     const older = Number(query.get('history_cursor')) || 0
     const hasMoreHistory = history.length > older + 3

@@ -7,7 +7,11 @@ import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import integrations from '../integrations/integrations.ts'
-import companies, { getStats, type CompanyProduct, type CompanyService } from './companies.ts'
+import companies, {
+  getProductStats,
+  type CompanyProduct,
+  type CompanyService,
+} from './companies.ts'
 
 interface Row {
   row_id: string
@@ -190,7 +194,7 @@ export default function catalogImport(world: World) {
     return {
       unchanged: false,
       revision,
-      stats: getStats(book),
+      stats: getProductStats(book),
       products: page,
       next_cursor: rest.length > page.length ? page.at(-1)?.id : 0,
     }
@@ -261,7 +265,7 @@ export default function catalogImport(world: World) {
           ...{ name: name ?? '', description, category, sku, unit },
         })
       const book = getCompanyProducts(params.company)
-      return { success: true, products: book, product_stats: getStats(book) }
+      return { success: true, products: book, product_stats: getProductStats(book) }
     },
   )
 }
@@ -294,8 +298,8 @@ function parsePrice(written = ''): number | null {
 const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }
 
 /**
- * Converts a line of a price list to a row that the user can review. Its currency is only known if
- * it is part of the price, as in "EUR 4.20".
+ * Converts a line of a price list to a row that the user can review. Returns an empty list if the
+ * line has no name. The currency is only known if it is part of the price, as in "EUR 4.20".
  */
 function toReviewRows(
   line: Record<string, string>,

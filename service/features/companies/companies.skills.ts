@@ -119,7 +119,7 @@ const skills: Skill[] = [
   {
     example: 'Help me set up our company profile',
     pattern: /\bset up (?:our|my|the) company profile\b/i,
-    answer: (turn) => askNextQuestion(turn),
+    answer: (turn) => askNextProfileQuestion(turn),
   },
   {
     pattern: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
@@ -137,7 +137,7 @@ const getOwnCompany = ({ world }: Turn) => {
 }
 
 /** Asks for the missing parts of the company profile, one after the other, until the user stops. */
-function askNextQuestion(turn: Turn, intro = '', skipped: readonly string[] = []): Answer {
+function askNextProfileQuestion(turn: Turn, intro = '', skipped: readonly string[] = []): Answer {
   const { table, own } = getOwnCompany(turn)
   const missing = own && PROFILE.find((name) => !own[name] && !skipped.includes(name))
   if (!missing)
@@ -151,9 +151,10 @@ function askNextQuestion(turn: Turn, intro = '', skipped: readonly string[] = []
     next: {
       reply(nextTurn, words) {
         if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
-        if (/^skip\b/i.test(words)) return askNextQuestion(nextTurn, '', [...skipped, missing])
+        if (/^skip\b/i.test(words))
+          return askNextProfileQuestion(nextTurn, '', [...skipped, missing])
         table.change(own.id, { [missing]: nextTurn.text.trim() } satisfies Partial<Company>)
-        const answer = askNextQuestion(nextTurn, `${name} is saved. `, skipped)
+        const answer = askNextProfileQuestion(nextTurn, `${name} is saved. `, skipped)
         return {
           ...answer,
           events: [...(answer.events ?? []), createChangeEvent('companies', own.id)],

@@ -62,8 +62,8 @@ export interface Company extends Record<(typeof TEXT_FIELDS)[number], string | n
   founded: number | null
   employee_count: number | null
   /**
-   * Ids of the clients who belong to the company, and of the staff members who are responsible for
-   * it.
+   * `users` are the ids of the clients who belong to the company. `staff_users` are the ids of the
+   * staff members who are responsible for it.
    */
   users: number[]
   staff_users: number[]
@@ -181,7 +181,7 @@ export default function companies(world: World) {
   }
   const canEdit = () => isAdmin(currentSession)
 
-  function getDetail(company: Company) {
+  function getCompanyDetails(company: Company) {
     const { users, staff_users, relationship: _, parent_company_id: __, ...fields } = company
     const filterByCompany = <Row extends { company_id: number }>(rows: Row[]) =>
       rows.filter((row) => row.company_id === company.id)
@@ -193,9 +193,9 @@ export default function companies(world: World) {
       can_edit: canEdit(),
       services: filterByCompany(services.all()),
       products: book,
-      product_stats: getStats(book),
+      product_stats: getProductStats(book),
       product_count: book.length,
-      active_product_count: getStats(book).active,
+      active_product_count: getProductStats(book).active,
       faqs: filterByCompany(faqs.all()),
       team_contacts: filterByCompany(teamContacts.all()),
       company_users: all().filter(({ id }) => [...users, ...staff_users].includes(id)),
@@ -249,7 +249,7 @@ export default function companies(world: World) {
     const industries = all.flatMap(({ industry }) => industry ?? [])
     return { data: rows, meta: pagination, industries: [...new Set(industries)].toSorted() }
   })
-  world.on('GET /api/companies/:id', ({ params }) => getDetail(table.get(params.id)))
+  world.on('GET /api/companies/:id', ({ params }) => getCompanyDetails(table.get(params.id)))
   world.on('POST /api/companies/with-profile', ({ json }) => {
     const input = json<Company & { creation_context: string }>()
     if (!input.company_name?.trim())
@@ -262,7 +262,7 @@ export default function companies(world: World) {
   world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
     const company = table.change(params.id, pickFields(json<Company>()))
     ensureSinglePrimary(company)
-    return { success: true, company: getDetail(company).company }
+    return { success: true, company: getCompanyDetails(company).company }
   })
   world.on('POST /api/companies/:id/agent-settings', ({ params, json }) => {
     const { settings, default_quoting_permission } = json<Record<string, unknown>>()
@@ -270,7 +270,7 @@ export default function companies(world: World) {
       ai_agent_settings: JSON.stringify(settings),
       default_quoting_permission: String(default_quoting_permission),
     })
-    return { success: true, company: getDetail(company).company }
+    return { success: true, company: getCompanyDetails(company).company }
   })
   world.on('POST /api/companies/:id/review-standards', ({ params, json }) => {
     const { review_standards, operating_jurisdictions } = json<Record<string, unknown>>()
@@ -278,7 +278,7 @@ export default function companies(world: World) {
       review_standards: JSON.stringify(review_standards),
       operating_jurisdictions: JSON.stringify(operating_jurisdictions),
     })
-    return { success: true, company: getDetail(company).company }
+    return { success: true, company: getCompanyDetails(company).company }
   })
 
   /** Adds the routes for creating, changing and deleting records that belong to a company. */
@@ -314,7 +314,7 @@ export default function companies(world: World) {
   return { companies: table, services, products, faqs, teamContacts }
 }
 
-export const getStats = (products: CompanyProduct[]) => ({
+export const getProductStats = (products: CompanyProduct[]) => ({
   total: products.length,
   active: products.filter(({ status }) => status === 'active').length,
   csv_imported: products.filter(({ source }) => source === 'csv_import').length,
@@ -333,7 +333,7 @@ const requireName =
   (name: string | undefined): string | false =>
     !name?.trim() && `Give the ${item} a name.`
 
-/** Converts numbers that the form has sent as text. */
+/** Returns a function that converts these fields to numbers, because forms send them as text. */
 const convertNumbers =
   <Row extends object>(...names: (keyof Row)[]) =>
   (row: Row): Row => {

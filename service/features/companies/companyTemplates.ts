@@ -122,7 +122,7 @@ export default function companyTemplates(world: World) {
       throw refuse(404, 'This template no longer exists.')
     return template
   }
-  const getStyle = (company: string) =>
+  const getStyleTemplate = (company: string) =>
     templates
       .all()
       .find(
@@ -148,7 +148,7 @@ export default function companyTemplates(world: World) {
     const blocks = addIds(
       structuredClone(mode === 'blank' ? createBlankSections() : createStarterSections(doc_type)),
     )
-    const style = getStyle(params.company)
+    const style = getStyleTemplate(params.company)
     return createTemplateResponse(
       templates.add({
         company_id: table.get(params.company).id,
@@ -349,7 +349,7 @@ export default function companyTemplates(world: World) {
       }),
     )
   })
-  /** Includes fonts that were uploaded for designs. */
+  /** Returns the built-in fonts, and those that were uploaded for designs. */
   const getAvailableFonts = (): { family: string; faces?: readonly { url: string }[] }[] => [
     ...FONTS,
     ...world
@@ -359,7 +359,7 @@ export default function companyTemplates(world: World) {
   ]
   world.on('GET /api/companies/:company/document-design-resources', ({ params }) => ({
     fonts: getAvailableFonts(),
-    company_style: readDocumentDesign(getStyle(params.company)?.blocks),
+    company_style: readDocumentDesign(getStyleTemplate(params.company)?.blocks),
     creatives_enabled: true,
   }))
   world.on('GET /api/companies/:company/document-font-preview', ({ query }) => {
@@ -434,8 +434,8 @@ const TEXT_FIELDS = /^(footer_text|family|name|website|address|phone|email)$/
 /**
  * Reads the design from a form. Forms only send text, so numbers and booleans are converted back.
  */
-function readDesignFields(form: FormData, known: ReturnType<typeof readDocumentDesign>) {
-  const design: Record<string, unknown> = { ...known }
+function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDocumentDesign>) {
+  const design: Record<string, unknown> = { ...savedDesign }
   for (const name of NESTED_FIELDS)
     if ([...form.keys()].some((key) => key.startsWith(`${name}[`))) design[name] = {}
   for (const [key, value] of form) {

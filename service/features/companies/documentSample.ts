@@ -32,8 +32,8 @@ const MATERIAL: Record<string, LineItem[]> = {
 }
 
 /**
- * Returns the line items of a job's quote. The crew's work costs what the material leaves of the
- * total.
+ * Returns the line items of a job's quote: the material, and the crew's work, which costs the rest
+ * of the quoted amount.
  */
 export function getLineItems({ material, quote }: (typeof JOBS)[number]): LineItem[] {
   const parts = MATERIAL[material] ?? []

@@ -16,7 +16,10 @@ interface Knowledge {
   document: { schema_version: 2; enabled: boolean; handoff: string; topics: Topic[] }
 }
 
-/** Which company owns another one, and what the phone assistant can answer on its behalf. */
+/**
+ * Which company owns which other companies, and what the phone assistant can answer on a company's
+ * behalf.
+ */
 export default function companySupport(world: World) {
   const { companies: table } = world.use(companies)
   const knowledge = new Map<number, Knowledge>()

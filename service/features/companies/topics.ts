@@ -5,7 +5,7 @@ import {
 } from '../../../src/panels/companies/view/profileTexts.ts'
 import { getDocumentTypeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
-import { daysAgo, formatDay } from '../../../src/lib/time.ts'
+import { countDaysAgo, formatDay } from '../../../src/lib/time.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
@@ -76,7 +76,8 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'facts about us',
-    // The lookahead keeps the requested fact, such as "warranty", out of the match.
+    // The lookahead keeps the requested fact, such as "warranty", out of the match, so that the
+    // answer is still filtered by it.
     pattern:
       /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],
@@ -86,7 +87,7 @@ export const topics: readonly Topic[] = [
       const { companies: all, faqs } = world.use(companies)
       const own = all.all().find(({ is_internal }) => is_internal)
       return [
-        ...(own ? getFacts(own) : []),
+        ...(own ? getProfileEntries(own) : []),
         ...faqs
           .all()
           .map(({ id, question, answer }) => ({ id, title: question, facts: { Answer: answer } })),
@@ -126,7 +127,7 @@ const STATES: Record<string, string> = { sent: 'open', signed: 'accepted' }
 
 function createDocumentEntry(document: GeneratedDocument): Entry {
   const { id, company_id, name, doc_type, doc_number, status, created_at, vars, blocks } = document
-  const days = daysAgo(new Date(created_at))
+  const days = countDaysAgo(new Date(created_at))
   const sum = getSubtotal(blocks ?? [])
   return {
     id,
@@ -162,7 +163,7 @@ export const PROFILE = [
   'google_business',
 ] as const
 
-const getFacts = (company: Company): Entry[] => [
+const getProfileEntries = (company: Company): Entry[] => [
   ...PROFILE.map((name) => ({
     id: name,
     title: titleCaseKey(name),

@@ -258,7 +258,10 @@ export default function contacts(world: World): Table<Contact> {
   return table
 }
 
-/** An empty address is valid, because contacts don't need one. */
+/**
+ * Returns whether a text is an email address. An empty text is valid, because contacts don't need
+ * an address.
+ */
 export const isEmailAddress = (email: string): boolean => !email || /^\S+@\S+$/.test(email)
 
 type Links = Contact['company_links']

@@ -41,7 +41,7 @@ test('importing the same contact file again creates no duplicates', async () => 
   expect((await importContacts(world, people)).states).toEqual(Array(3).fill('duplicate'))
 })
 
-test('importing an exported contact list skips existing contacts, and keeps both names of new ones', async () => {
+test('importing an exported contact list skips existing contacts, and saves the first and last names of new ones', async () => {
   const world = createWorld([contactExchange])
   world.use(contacts).add({ first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' })
   const { body } = await sendRequest(world, 'POST /api/contact-exchange/export-preview', {})

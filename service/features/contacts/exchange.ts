@@ -60,7 +60,10 @@ export default function contactExchange(world: World) {
   const imports = createDrafts<Import>()
   const exports = createDrafts<ExportRow[]>()
   const files = createDrafts<File>()
-  /** Returns a set, because the file and the address book can both have thousands of entries. */
+  /**
+   * Returns what identifies each existing contact. It is a set for fast lookups, because files and
+   * the address book can have thousands of entries.
+   */
   const getKnownIdentities = () =>
     new Set(
       contactTable
@@ -92,7 +95,9 @@ export default function contactExchange(world: World) {
     const isForAll = form.get('visibility') === 'company' && currentSession.role !== 'client'
     const visibility = isForAll ? 'company' : 'personal'
     const rows =
-      form.get('source') === 'outlook' ? getOutlookContacts() : await readPeople(sent('file')[0])
+      form.get('source') === 'outlook'
+        ? getOutlookContacts()
+        : await parseContactFile(sent('file')[0])
     const token = imports.add({ visibility, rows, results: {} })
     return { token, rows: reviewImport(rows) }
   })
@@ -234,7 +239,7 @@ export default function contactExchange(world: World) {
 const getIdentity = ({ first_name, last_name, email, phone, company }: Person) =>
   (email || [first_name, last_name, phone, company].join(' ')).toLowerCase()
 
-async function readPeople(file: File | undefined): Promise<Person[]> {
+async function parseContactFile(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
   const { rows } = readTableBelow(await readText(file), (names) =>
     ['name', 'first name', 'given name', ...EMAILS].some((it) => names.includes(it)),

@@ -19,7 +19,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? (contact|customer|client|supplier|vendor)\b(?! (?:to|in|record) )[:,]?(?: for)? (.+)$/i,
     answer: (turn, kind = '', words = '') =>
-      isAboutExternalService(turn.text) ? null : addContact(turn, words, getType(kind)),
+      isAboutExternalService(turn.text) ? null : addContact(turn, words, getTypeField(kind)),
   },
   {
     pattern:
@@ -27,7 +27,7 @@ const skills: Skill[] = [
     answer: (turn, name = '', kind = '', words = '') =>
       isAboutExternalService(turn.text)
         ? null
-        : addContact(turn, `${name}, ${words}`, getType(kind)),
+        : addContact(turn, `${name}, ${words}`, getTypeField(kind)),
   },
   {
     pattern: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
@@ -91,7 +91,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function getType(kind: string): Partial<Contact> {
+function getTypeField(kind: string): Partial<Contact> {
   if (/^contact$/i.test(kind)) return {}
   return { type: /^c/i.test(kind) ? 'client' : 'vendor' }
 }

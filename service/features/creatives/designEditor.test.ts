@@ -102,7 +102,7 @@ test('changes after a lost response are saved to the design that was already cre
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
-test('a studio that is reopened during a save learns that the design was saved', async () => {
+test('if the design studio is reopened during a save, it shows the design as saved afterwards', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const before = table.all().length
   await recoverDesign(studio)
@@ -174,7 +174,7 @@ test('closing the studio while a second save is queued doesn’t save another de
   expect(second.design.getState().dirty).toBe(true)
 })
 
-test('changes during a save stay unsaved, and the steps before it can still be undone', async () => {
+test('changes to a design during a save stay unsaved, and earlier changes can still be undone', async () => {
   const { studio, design, flyer, rename, onNextAnswer } = setUp()
   await openDesign(studio, flyer.id)
   rename('Autumn roof check')

@@ -20,7 +20,10 @@ export interface StoredDesign {
 
 const PAGE_SIZE = 50
 
-/** Saved designs with all their versions. Documents and projects use the same ones. */
+/**
+ * Saved designs with all their versions. Other features, such as the documents of companies, can
+ * use them.
+ */
 export default function designs(world: World): Table<StoredDesign> {
   const { pictures } = world.use(media)
   const storedFiles = world.use(files)
@@ -96,7 +99,7 @@ export default function designs(world: World): Table<StoredDesign> {
   }
   world.on('POST /api/creatives/designs', async ({ json }) => {
     const { document, backup_file_id, editor_version } = json<DesignWrite>()
-    checkEditor(editor_version)
+    checkEditorVersion(editor_version)
     const found = backup_file_id
       ? await readBackup(storedFiles.get(backup_file_id).content)
       : document
@@ -105,7 +108,7 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   world.on('POST /api/creatives/designs/:id', ({ params, json }) => {
     const { document, expected_revision, editor_version } = json<DesignWrite>()
-    checkEditor(editor_version)
+    checkEditorVersion(editor_version)
     const { id } = getAtRevision(params.id, expected_revision)
     if (!document) throw refuse(422, 'There’s nothing to save.')
     const design = table.change(id, { document, ...createUpdateTime() })
@@ -154,7 +157,7 @@ interface ExportOrder {
 
 const EDITOR_VERSION = 7
 
-function checkEditor(version: unknown): void {
+function checkEditorVersion(version: unknown): void {
   if (version !== EDITOR_VERSION)
     throw refuse(409, 'This page is out of date. Refresh it, then save.')
 }
@@ -245,7 +248,10 @@ const getSummary = ({ id, revision, document, updated_at }: StoredDesign) => ({
   has_interactive: document.interactive !== undefined,
 })
 
-/** Returns the document of a design. A mockup without a layout has no list of elements. */
+/**
+ * Returns the document of a design. For a mockup without a layout, it doesn't include the empty
+ * list of elements.
+ */
 function getDocument({ document }: Pick<StoredDesign, 'document'>) {
   const { elements, ...page } = document
   return document.interactive && elements.length === 0 ? page : document

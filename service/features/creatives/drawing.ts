@@ -22,8 +22,8 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
   return (
     drawn
       .replace('<svg', `<svg xmlns="http://www.w3.org/2000/svg" ${size}`)
-      // Servers have few fonts, and their default ones are too wide. These are as wide as the app's
-      // fonts.
+      // Servers have few fonts, and their default fonts are too wide. DejaVu Condensed is as wide
+      // as the fonts in the app.
       .replaceAll(/(&quot;[^&]*&quot;), sans-serif/g, (known: string, name: string) => {
         const kind = /georgia|times|serif/i.test(name) ? 'Serif' : 'Sans'
         return known.replace('sans-serif', `DejaVu ${kind} Condensed, sans-serif`)
@@ -48,7 +48,7 @@ const estimateTextWidth: MeasureText = ({ font_size = 24, bold, letter_spacing =
     Array.from(text).reduce((sum, letter) => sum + getWidth(letter) * size + letter_spacing, 0)
 }
 
-/** Approximate widths of common letters, relative to their height. */
+/** Approximate widths of common letters, relative to the font size. */
 const WIDTHS: readonly [letters: string, width: number][] = [
   ["ijl'", 0.22],
   [' !,./:;I[]\\ft|', 0.28],

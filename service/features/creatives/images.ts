@@ -100,7 +100,10 @@ export default function images(world: World) {
     })
     return id
   }
-  /** The samples are created on the first visit, because other features count all files. */
+  /**
+   * Create the sample images only when this feature is first used, because other features count all
+   * files.
+   */
   let hasSamples = false
   const ensureSamples = () => {
     if (hasSamples) return

@@ -17,7 +17,7 @@ const getItemsOfKind = (world: World, kind: Kind) =>
     .all()
     .filter((item) => item.kind === kind)
 
-const getEntries =
+const createEntriesGetter =
   (kind: Kind) =>
   (world: World): Entry[] =>
     getItemsOfKind(world, kind).map(({ id, name, updated_at, data }) => ({
@@ -73,7 +73,7 @@ export const topics: readonly Topic[] = [
     called: 'videos',
     pattern: /\b(?:videos?|films?|creative_video_save)\b/i,
     panel: 'creatives',
-    entries: getEntries('video'),
+    entries: createEntriesGetter('video'),
     acts: [
       {
         pattern: DISCUSSION_PATTERN,
@@ -121,7 +121,7 @@ export const topics: readonly Topic[] = [
     called: '3D prototypes',
     pattern: /\b(?:prototypes?|3d (?:designs?|models?))\b/i,
     panel: 'creatives',
-    entries: getEntries('cad'),
+    entries: createEntriesGetter('cad'),
     acts: [
       {
         pattern: DISCUSSION_PATTERN,
@@ -147,7 +147,7 @@ export const topics: readonly Topic[] = [
     pattern: /\b(?:templates?|layouts?)\b/i,
     panel: 'creatives',
     entries: (world) => [
-      ...getEntries('template')(world),
+      ...createEntriesGetter('template')(world),
       ...world
         .use(companyTemplates)
         .templates.all()

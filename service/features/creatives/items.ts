@@ -33,7 +33,10 @@ interface Write {
   editor_version: number
 }
 
-/** The kinds of items, and the schema that their data needs. */
+/**
+ * The kinds of items, each with the value that its data needs as `schema`, or null if it has no
+ * schema.
+ */
 const KINDS = {
   brand: null,
   template: 'qv_creative_v1',

@@ -4,7 +4,10 @@ import type { Conversations } from '../chat/conversations.ts'
 interface ResultMessage {
   response: string
   status: string
-  /** Identifies a task. All messages about it have the same value. */
+  /**
+   * Identifies the task that the message is about. All messages about the same task have the same
+   * value.
+   */
   operation_uuid?: string
 }
 

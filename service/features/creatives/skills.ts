@@ -20,7 +20,8 @@ const KIND = 'flyer|poster|yard sign|business card|logo|menu|invitation|brochure
 
 const skills: Skill[] = [
   {
-    // The request that Creatives sends, with the format that was selected there.
+    // Matches the message that the Creatives panel sends, with the format that the user has
+    // selected there.
     pattern:
       /^create a new editable creatives design in (.+?) format, (\d+) × (\d+) pixels\. my brief: ([^]+?)\.? keep text and layout editable/i,
     answer: ({ world }, format = '', width = '', height = '', brief = '') =>
@@ -40,7 +41,7 @@ const skills: Skill[] = [
     answer: drawPicture,
   },
   {
-    // The request that the editor for site templates sends.
+    // Matches the message that the editor for site templates sends.
     pattern: /^help refine my qv site template “([^”]+)”.*?current sections: (.+?)\. suggest\b/i,
     answer(_turn, title = '', sections = '') {
       const [first = '', ...others] = sections.split(', ')

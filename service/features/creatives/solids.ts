@@ -118,7 +118,7 @@ export function createSolid(shape: string, sizes: Readonly<Record<string, number
   }
 }
 
-/** Extrudes an outline that is given in width and height by a depth. */
+/** Extrudes an upright outline, whose corners are given as width and height, by a depth. */
 const extrudeUpright = (outline: readonly Corner[], depth: number): Solid =>
   createPrism(outline, depth).map(
     (triangle) =>
@@ -172,7 +172,7 @@ export function writeStl(solid: Solid): Buffer<ArrayBuffer> {
   return bytes
 }
 
-/** Returns null if it isn't a binary STL file. */
+/** Parses a binary STL file. Returns null for anything else. */
 export function readStl(bytes: Buffer): Solid | null {
   const count = bytes.length >= HEADER ? bytes.readUInt32LE(80) : 0
   if (count === 0 || bytes.length !== HEADER + BYTES_PER_TRIANGLE * count) return null

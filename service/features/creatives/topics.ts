@@ -24,7 +24,7 @@ const createAction = (pattern: RegExp, answer: ActionHandler): Act => ({
   answer: (turn, { id }, { sentence }) => answer(turn, turn.world.use(designs).get(id), sentence),
 })
 
-const bulletList = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
+const formatBulletList = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
 
 /** Asks whether a design should be changed. After a "yes", the change is saved as a new version. */
 const proposeDesignChange = (
@@ -113,7 +113,7 @@ const acts: readonly Act[] = [
       text: [document, other.document]
         .map(
           (it) =>
-            `**${it.title}** (${it.width} × ${it.height})\n\n${bulletList(findDesignIssues(it))}`,
+            `**${it.title}** (${it.width} × ${it.height})\n\n${formatBulletList(findDesignIssues(it))}`,
         )
         .join('\n\n'),
     }
@@ -123,7 +123,7 @@ const acts: readonly Act[] = [
     return {
       text:
         comments.length > 0
-          ? `Here’s the feedback on “${document.title}”:\n\n${bulletList(comments.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
+          ? `Here’s the feedback on “${document.title}”:\n\n${formatBulletList(comments.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
           : `There’s no feedback on “${document.title}” yet.`,
     }
   }),
@@ -162,7 +162,7 @@ const acts: readonly Act[] = [
       (it) => `${it.destination}: version ${it.revision}, ${formatDay(it.created_at)}`,
     )
     return {
-      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${bulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${bulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
+      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${formatBulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
     }
   }),
   createAction(
@@ -177,7 +177,7 @@ const acts: readonly Act[] = [
             ? `Your brief says: “${document.brief}”`
             : 'It doesn’t have a brief yet. Who should see it, and what should they do next?',
           found.length > 0
-            ? bulletList(found)
+            ? formatBulletList(found)
             : 'The text is easy to read, and nothing is missing.',
           'I haven’t changed anything.',
         ].join('\n\n'),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { CreativesRequest } from '../../../src/creatives/api.ts'
 import { getPlan } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
-import { loadOptions } from '../../../src/creatives/video/studio/activate.ts'
+import { loadVideoOptions } from '../../../src/creatives/video/studio/handleTabShown.ts'
 import { attachSpeech } from '../../../src/creatives/video/studio/attachSpeech.ts'
 import { chooseVersion } from '../../../src/creatives/video/studio/chooseVersion.ts'
 import { prepareRecording } from '../../../src/creatives/video/studio/conversation.ts'
@@ -10,7 +10,7 @@ import { createVideoStudio } from '../../../src/creatives/video/studio/createVid
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
 import { loadRenders, getSelectedRender } from '../../../src/creatives/video/studio/loadRenders.ts'
 import { openVideo, startVideo } from '../../../src/creatives/video/studio/openVideo.ts'
-import { requestRender } from '../../../src/creatives/video/studio/requestRender.ts'
+import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { createStorage } from '../../../src/lib/storage.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
@@ -57,7 +57,7 @@ async function setUp() {
       report: () => {},
     },
   })
-  await loadOptions(studio)
+  await loadVideoOptions(studio)
   return {
     studio,
     said,
@@ -73,10 +73,10 @@ test('a video is planned, confirmed and rendered, and a retry after a lost respo
   const before = made().length
   startVideo(studio)
   studio.change({ title: 'Gutters', brief: 'Clean gutters in the rain' })
-  expect(await requestRender(studio)).toBe(true)
+  expect(await requestRenderPlan(studio)).toBe(true)
   const planned = getSelectedRender(studio.getState())!
   expect(planned.status).toBe('awaiting_confirmation')
-  expect(await requestRender(studio)).toBe(false)
+  expect(await requestRenderPlan(studio)).toBe(false)
   expect(said.at(-1)).toContain('Nothing new has started.')
   expect(made()).toHaveLength(before + 1)
 
@@ -108,7 +108,7 @@ test('text that is typed while a video is planned is kept, and the samples can b
     'completed',
     'completed',
   ])
-  const asked = requestRender(studio, { fresh: true })
+  const asked = requestRenderPlan(studio, { fresh: true })
   studio.change({ notes: 'Ask Dana first' })
   expect(await asked).toBe(true)
   expect(studio.brief.store.getState()).toMatchObject({
@@ -118,7 +118,7 @@ test('text that is typed while a video is planned is kept, and the samples can b
   expect(said.at(-1)).toContain('Your plan is ready')
 })
 
-test('a recording is added to its brief, and changing a shot waits for unsaved input', async () => {
+test('a recording is added to its video brief, and a finished clip only opens once the user has closed the shot editor', async () => {
   const { studio, made, said, world } = await setUp()
   startVideo(studio, 'full')
   studio.change({ brief: 'A roof', script: 'Dry by tonight.' })
@@ -137,18 +137,18 @@ test('a recording is added to its brief, and changing a shot waits for unsaved i
     saved: { revision: 2, data: { duration: 7, production: { speech_id: take } } },
   })
 
-  await requestRender(studio)
+  await requestRenderPlan(studio)
   await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
   world.jobs.finishAll()
   await loadRenders(studio)
   const movie = getSelectedRender(studio.getState())!
   openShotEdit(studio, movie, getPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
-  await requestRender(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
+  await requestRenderPlan(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
   await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
-  // The user has returned to the movie and is typing about it.
+  // The user has selected the movie again and is editing one of its shots.
   chooseVersion(studio, movie.id)
   studio.set({ awaitedClip: { render: clip, shot: 1 } })
   openShotEdit(studio, movie, getPlan(movie)!.shots[0]!)

@@ -12,14 +12,17 @@ export function findEarlierPoints({ world, threadId }: Turn): string[] {
   const answer = messages.findLast(({ role }) => role === 'assistant')?.message ?? ''
   const lines = [...answer.matchAll(/^(?:[-*•]|\d+[.)]) +(.+)$/gm)].map(([, line = '']) => line)
   const [sentence = ''] = answer.split(/\n|(?<=[.!?]) /)
-  return (lines.length > 0 ? lines : [sentence]).map(findTitle).filter(Boolean).slice(0, MAX_POINTS)
+  return (lines.length > 0 ? lines : [sentence])
+    .map(getPointTitle)
+    .filter(Boolean)
+    .slice(0, MAX_POINTS)
 }
 
 /**
  * Returns the bold name at the start of a line, or else the whole line. Links and formatting are
  * removed.
  */
-const findTitle = (line: string) =>
+const getPointTitle = (line: string) =>
   (/^\*\*(.+?)\*\*:/.exec(line)?.[1] ?? line)
     .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replaceAll(/[*_`>#]/g, '')

@@ -41,7 +41,8 @@ export const TASKS: Topic = {
         }
       },
     },
-    // These ask first, because the text may only partly match the task.
+    // The following actions ask for a confirmation, because the text may only partly match the
+    // task.
     {
       pattern: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>

@@ -100,7 +100,7 @@ export default function emailCleanup(world: World) {
     })
   }
 
-  const getDetail = (id: unknown, page = 0) => {
+  const getCleanupDetails = (id: unknown, page = 0) => {
     const run = runs.get(id)
     const first = page * GROUPS_PER_PAGE
     const groups = run.groups.slice(first, first + GROUPS_PER_PAGE).map((group) => ({
@@ -197,10 +197,10 @@ export default function emailCleanup(world: World) {
         : '',
     })
     startJob(id, 'scanning')
-    return getDetail(id)
+    return getCleanupDetails(id)
   })
   world.on('GET /api/email-management/cleanup/:id', ({ params, query }) =>
-    getDetail(params.id, Number(query.get('page'))),
+    getCleanupDetails(params.id, Number(query.get('page'))),
   )
   world.on('GET /api/email-management/cleanup/:id/items', ({ params, query }) => {
     const run = runs.get(params.id)
@@ -253,7 +253,7 @@ export default function emailCleanup(world: World) {
       counts: Object.fromEntries(counts),
     }
     runs.change(run.id, { status: 'approval', batch })
-    return getDetail(run.id)
+    return getCleanupDetails(run.id)
   })
   world.on('POST /api/email-management/cleanup/:id/control', ({ params, json }) => {
     const { action, review_token, acknowledged } = json<Record<string, unknown>>()
@@ -272,7 +272,7 @@ export default function emailCleanup(world: World) {
         paused: isRunning ? status : null,
       })
     }
-    return getDetail(id)
+    return getCleanupDetails(id)
   })
   return runs
 }

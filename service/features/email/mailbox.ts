@@ -1,4 +1,4 @@
-import { localDateTime } from '../../../src/lib/time.ts'
+import { formatLocalDateTime } from '../../../src/lib/time.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { POSTER } from '../../company/photo.ts'
@@ -173,7 +173,7 @@ export default function emailManagement(world: World) {
     })
   }
 
-  const getSentSettings = (box: Mailbox) => {
+  const getSettingsResponse = (box: Mailbox) => {
     const { consents, ...own } = getSettings(box.uuid)
     return {
       ...own,
@@ -230,7 +230,7 @@ export default function emailManagement(world: World) {
     if (query.has('before')) return activity
     return {
       ...activity,
-      settings: getSentSettings(box),
+      settings: getSettingsResponse(box),
       pending: all.filter(({ status }) => status === 'pending').map(toResponse),
       rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
       followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
@@ -272,7 +272,7 @@ export default function emailManagement(world: World) {
     )
     if (missing) throw refuse(422, 'Accept the warning for each action first.')
     settings.set(box.uuid, { ...next, consents })
-    return { settings: getSentSettings(box) }
+    return { settings: getSettingsResponse(box) }
   })
 
   world.on('GET /api/email-management/actions/:id', ({ params }) => ({
@@ -333,7 +333,7 @@ export default function emailManagement(world: World) {
     const box = getMailbox(triage.getReview(run_uuid).mailbox.uuid)
     const { attachments } = triage.getReviewItem(run_uuid, item_id)
     return {
-      settings: getSentSettings(box),
+      settings: getSettingsResponse(box),
       folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
       attachments: attachments.map(({ name, supported }) => ({ part: name, name, supported })),
     }
@@ -398,7 +398,7 @@ export default function emailManagement(world: World) {
     world.use(reminders).saveReminder({
       recordKey: `follow-up ${id}`,
       message: `Follow up with ${correspondent || 'the sender'}: ${subject || 'an email without a subject'}`,
-      start: localDateTime(new Date(due_at)),
+      start: formatLocalDateTime(new Date(due_at)),
       frequency: 'once',
       interval: 1,
     })
@@ -443,7 +443,7 @@ export default function emailManagement(world: World) {
       if (version !== known.version)
         throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
       settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
-      return getSentSettings(getMailbox(uuid))
+      return getSettingsResponse(getMailbox(uuid))
     },
   }
 }

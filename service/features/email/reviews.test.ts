@@ -115,7 +115,7 @@ test('a new email check only reuses a running one for the same emails and folder
   expect(await startCheck({ ...asked, read_state: 'all' })).not.toBe(first)
 })
 
-test('the example request for a priority watch creates one that ends tonight', async () => {
+test('“Watch for Apple’s email … today” creates a priority watch that ends tonight', async () => {
   askAssistant(world, 'Watch for Apple’s email about our app review today.')
   const { body } = await sendRequest(world, 'GET /api/email-preferences')
   const [watch] = (body['priority_watches'] as { display_name: string }[]).filter(

@@ -48,7 +48,7 @@ export const draftEmail = (
   body: string,
   wishes: readonly string[] = [],
 ): Answer =>
-  withRecipients(turn, recipients, (readers) =>
+  resolveRecipients(turn, recipients, (readers) =>
     createEmailAnswer(turn, readers, subject, body, wishes),
   )
 
@@ -57,7 +57,7 @@ interface Recipient {
   email: string | undefined
 }
 
-function withRecipients(
+function resolveRecipients(
   turn: Turn,
   [wanted, ...others]: readonly string[],
   write: (readers: readonly Recipient[]) => Answer,
@@ -66,7 +66,7 @@ function withRecipients(
   const found = findByName(turn.world.use(contacts).all(), wanted, getName)
   const continueWith = (known?: Contact) => {
     const reader = { name: known ? getName(known) : capitalize(wanted), email: known?.email }
-    return withRecipients(turn, others, (readers) => write([reader, ...readers]))
+    return resolveRecipients(turn, others, (readers) => write([reader, ...readers]))
   }
   return (
     chooseRowAndRun(turn, found, getName, (_later, known) => continueWith(known)) ??

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { localDate } from '../../../src/lib/time.ts'
+import { formatLocalDate } from '../../../src/lib/time.ts'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
@@ -92,7 +92,7 @@ test('a bank statement can be imported once by each user', async () => {
   })
 })
 
-test('the checklist of receipts marks the missing ones', async () => {
+test('exporting receipts marks expenses without a receipt as missing', async () => {
   const world = createWorld([team])
   const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
   const { body } = await sendRequest(world, 'POST /api/budget/receipts/export', { format: 'csv' })
@@ -140,18 +140,18 @@ test.each([
   },
 )
 
-test('the assistant only reports what is known about an expense', () => {
+test('an expense that is added by chat can have an amount such as “1.250,00”, and a later day of this year refers to last year', () => {
   const world = createWorld([expenses])
   askAssistant(world, 'I spent 1.250,00 on slate')
   expect(askAssistant(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
-  // A date that hasn't passed yet this year refers to last year.
+  // This day hasn't passed yet this year, so it refers to last year.
   const day = new Date(daysFromNow(40))
   const said = day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
   askAssistant(world, `I spent $84 on hooks on ${said}`)
   const all = world.use(expenses).entries.all()
   const hooks = all.find(({ description }) => description === 'Hooks')
   expect(hooks?.transaction_date).toBe(
-    localDate(new Date(day.getFullYear() - 1, day.getMonth(), day.getDate())),
+    formatLocalDate(new Date(day.getFullYear() - 1, day.getMonth(), day.getDate())),
   )
 })
 

@@ -161,7 +161,8 @@ export default function expenses(world: World) {
    */
   const importedStatements = new Set<string>()
   /**
-   * The line of the bank statement that each entry was created from, as it was before any changes.
+   * The bank statement line that each entry was created from, by entry ID. Later changes to the
+   * entry don't affect it.
    */
   const statementLines = new Map<number, string>()
   world.on('POST /api/budget/import-statement', async ({ files }) => {

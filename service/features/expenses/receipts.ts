@@ -11,7 +11,7 @@ import expenses, { ALL, toCsv, getDays, isExpense, formatList, type Expense } fr
 import { MATERIALS } from './sample.ts'
 
 /** What the service has read from a receipt. The user checks it before it is saved. */
-interface Reading {
+interface ReceiptData {
   vendor: string
   amount: number | null
   transaction_date: string
@@ -27,7 +27,7 @@ interface Receipt {
   name: string
   status: 'draft' | 'saved'
   files: File[]
-  extraction: Reading
+  extraction: ReceiptData
   entry_id: number | null
   /** Hash of the receipt's files, to recognize duplicates. */
   print: string
@@ -47,7 +47,7 @@ export default function receipts(world: World) {
     entries.find(entry_id)?.transaction_date ?? extraction.transaction_date
   for (const reading of DRAFTS) table.add(createSample(reading))
   for (const entry of getOwnExpenses(ALL).filter(isExpense).slice(0, LINKED_RECEIPTS))
-    table.add({ ...createSample(toReading(entry)), status: 'saved', entry_id: entry.id })
+    table.add({ ...createSample(toReceiptData(entry)), status: 'saved', entry_id: entry.id })
 
   const getOwnReceipt = (id: unknown) => {
     const receipt = table.get(id)
@@ -200,12 +200,12 @@ async function createZip(files: { name: string; file: File }[]): Promise<File> {
  * Reads the vendor and the amount from a file name such as "northyard 1,118.40.jpg". The local
  * service can't read the photo itself.
  */
-function parseFileName(name: string): Reading {
+function parseFileName(name: string): ReceiptData {
   const words = name.replace(/\.\w+$/, '')
   const amount = TOTAL.exec(words)?.[0]
-  if (!amount) return createReading('', null, 'Other', '', { warnings: [UNREADABLE_MESSAGE] })
+  if (!amount) return createReceiptData('', null, 'Other', '', { warnings: [UNREADABLE_MESSAGE] })
   const vendor = words.replace(amount, '').trim()
-  return createReading(
+  return createReceiptData(
     vendor.charAt(0).toUpperCase() + vendor.slice(1),
     Number(amount.replaceAll(/\D/g, '')) / 100,
     MATERIALS,
@@ -221,13 +221,13 @@ const TOTAL = /(?<!\d)(?<!\d[-.,:])\d+(?:[.,]\d{3})*[.,]\d{2}(?![-.,:]?\d)/
 const UNREADABLE_MESSAGE =
   'The local service can’t see: enter what the receipt says, or name its file after it, such as “northyard 118.40.jpg”.'
 
-const createReading = (
+const createReceiptData = (
   vendor: string,
   amount: number | null,
   category: string,
   description = '',
-  extraFields: Partial<Reading> = {},
-): Reading => ({
+  extraFields: Partial<ReceiptData> = {},
+): ReceiptData => ({
   vendor,
   amount,
   category,
@@ -243,18 +243,18 @@ const createReading = (
  */
 const LINKED_RECEIPTS = 21
 const DRAFTS = [
-  createReading('Northyard', 42.6, MATERIALS, 'Downspout clips'),
-  createReading('Hotel Ribeira', 96, 'Other', 'Trade fair', { currency: 'EUR' }),
-  createReading('Calder Building', null, 'Tools', '', {
+  createReceiptData('Northyard', 42.6, MATERIALS, 'Downspout clips'),
+  createReceiptData('Hotel Ribeira', 96, 'Other', 'Trade fair', { currency: 'EUR' }),
+  createReceiptData('Calder Building', null, 'Tools', '', {
     warnings: ['The total is hard to read: it may be $118.40 or $113.40.'],
   }),
-  createReading('Harbor Café', 14.3, 'Meals', 'Coffee with Joan Milton'),
+  createReceiptData('Harbor Café', 14.3, 'Meals', 'Coffee with Joan Milton'),
 ]
 
-const toReading = ({ vendor, amount, category, description, transaction_date }: Expense) =>
-  createReading(vendor ?? category, amount, category, description ?? '', { transaction_date })
+const toReceiptData = ({ vendor, amount, category, description, transaction_date }: Expense) =>
+  createReceiptData(vendor ?? category, amount, category, description ?? '', { transaction_date })
 
-const createSample = (extraction: Reading): Partial<Receipt> => {
+const createSample = (extraction: ReceiptData): Partial<Receipt> => {
   const name = `${extraction.vendor.toLowerCase().replaceAll(/\W+/g, '-')}.svg`
   return { name, extraction, files: [new File([renderReceipt(extraction)], name, { type: SVG })] }
 }
@@ -268,7 +268,7 @@ function renderReceipt({
   currency,
   description,
   transaction_date,
-}: Reading): string {
+}: ReceiptData): string {
   const total = `${(amount ?? 118.4).toFixed(2)} ${currency}`
   const renderLine = (y: number, text: string, size = 15) =>
     `<text x="30" y="${y}" font-size="${size}">${escapeXml(text)}</text>`

@@ -69,7 +69,7 @@ const skills: Skill[] = [
       const times = turn.text.split(/\b(?:compared|than|against|versus)\b/i)
       const rows = times.map((text) => {
         const spent = sumAmounts(getSpending(turn, text))
-        const earned = sumAmounts(findEntries(turn, text).filter((it) => !isExpense(it)))
+        const earned = sumAmounts(getExpensesInPeriod(turn, text).filter((it) => !isExpense(it)))
         const sums = [earned, spent, sumMoney([earned, -spent])].map((sum) => formatMoney(sum))
         return `| ${capitalize(getPeriodText(text))} | ${sums.join(' | ')} |`
       })
@@ -176,13 +176,13 @@ function saveExpense(
   }
 }
 
-function findEntries({ world }: Turn, text: string) {
+function getExpensesInPeriod({ world }: Turn, text: string) {
   const span = parsePastDays(text)
   return world
     .use(expenses)
     .getOwnExpenses(span ? { start: span.from, end: span.to } : getPeriod('month'))
 }
-const getSpending = (turn: Turn, text: string) => findEntries(turn, text).filter(isExpense)
+const getSpending = (turn: Turn, text: string) => getExpensesInPeriod(turn, text).filter(isExpense)
 
 /**
  * Answers questions such as "What did we spend on fuel in November?". Searches for a matching

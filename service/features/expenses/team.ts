@@ -92,9 +92,9 @@ export default function team(world: World) {
     ...getOwnExpenses(days, OWNER.id)
       .filter(isExpense)
       .map((entry) => ({ ...entry, currency: entry.currency ?? 'USD' })),
-    ...getEntries(submissions.all().filter(({ status }) => status === 'submitted')).filter(
-      createDateFilter(days).isWithin,
-    ),
+    ...getSubmittedExpenses(
+      submissions.all().filter(({ status }) => status === 'submitted'),
+    ).filter(createDateFilter(days).isWithin),
   ]
 
   world.on('GET /api/budget/team/access', () => ({
@@ -152,7 +152,7 @@ export default function team(world: World) {
     submission_ids,
     ...days
   }: Partial<Days & { submission_ids: number[] }>) => {
-    if (submission_ids) return getEntries(submission_ids.map(getSubmission))
+    if (submission_ids) return getSubmittedExpenses(submission_ids.map(getSubmission))
     if (!isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     return getTeamExpenses({ ...ALL, ...days })
   }
@@ -183,9 +183,10 @@ export default function team(world: World) {
 const formatTime = (time: string) => time.slice(0, 19).replace('T', ' ')
 
 /**
- * Returns the expenses of several submissions. One that was submitted twice is only included once.
+ * Returns the expenses of several submissions. An expense that was submitted twice is only included
+ * once.
  */
-function getEntries(sent: readonly Submission[]) {
+function getSubmittedExpenses(sent: readonly Submission[]) {
   const all = sent.flatMap(({ entries }) => entries)
   return all.filter(({ id }, index) => all.findIndex((other) => other.id === id) === index)
 }

@@ -34,7 +34,10 @@ export interface StoredFile {
   /** Identifies a page. All its versions have the same value. */
   series: string | null
   madeFrom: number[]
-  /** Why the file can't be deleted, and what would lose access to it. */
+  /**
+   * `inUse` lists the reasons why the file can't be deleted, and `mentions` what would lose access
+   * to it.
+   */
   inUse: string[]
   mentions: string[]
 }

@@ -188,10 +188,10 @@ function findRecords({ world }: Turn, subject: string, max: number): readonly En
   return matches.length > 0 ? matches : all
 }
 
-const formatFacts = ({ facts = {} }: Entry) =>
+const formatDetails = ({ facts = {} }: Entry) =>
   Object.entries(facts).flatMap(([name, value]) => (value ? [`${name}: ${value}`] : []))
 
-/** Creates a CSV table of records, with a column for each fact. */
+/** Creates a CSV table of records, with a column for each of their details. */
 function formatTable(entries: readonly Entry[]): string {
   const names = [...new Set(entries.flatMap(({ facts = {} }) => Object.keys(facts)))]
   const rows = entries.map(({ title, is, on, facts = {} }) => [
@@ -204,7 +204,7 @@ function formatTable(entries: readonly Entry[]): string {
 }
 
 const formatChapter = (entry: Entry) =>
-  [`# ${entry.title}`, entry.needs, ...formatFacts(entry).map((fact) => `- ${fact}`), entry.text]
+  [`# ${entry.title}`, entry.needs, ...formatDetails(entry).map((fact) => `- ${fact}`), entry.text]
     .filter(Boolean)
     .join('\n')
 

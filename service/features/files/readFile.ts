@@ -103,7 +103,7 @@ function formatFileText(name: string, text: string): string {
 }
 
 function formatTable([head = [], ...rows]: string[][]): string {
-  // There may be a title above the columns.
+  // The first row may be a title with a single cell, so use the width of the widest row.
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
   const formatRow = (cells: string[]) =>
     `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`

@@ -52,7 +52,7 @@ export const topics: readonly Topic[] = [
       {
         pattern:
           /\b(?:what(?:['’]s| is| does)|summari[sz]e|understand|tell me|use|say|read|referencing|attached)\b/i,
-        tells: true,
+        isReadOnly: true,
         answer: ({ world }, { id }, { sentence }) => readFile(world.use(files).get(id), sentence),
       },
     ],

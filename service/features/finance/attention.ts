@@ -79,7 +79,7 @@ export default function finance(world: World) {
     resolved.add(uuid)
     groups = groups.filter(({ item_uuids }) => !item_uuids.every((it) => resolved.has(it)))
   })
-  const approve = (pending_uuid = '') => {
+  const approveExpense = (pending_uuid = '') => {
     if (!getPermissions().can_manage_connections)
       throw refuse(403, 'Only people who manage the finance connections can approve this.')
     if (!approvals.some((it) => it.pending_uuid === pending_uuid))
@@ -95,7 +95,7 @@ export default function finance(world: World) {
     return { success: true, message: 'The expense was recorded.\nIts receipt is linked.' }
   }
   world.on('POST /api/finance/attention/approve', ({ json }) =>
-    approve(json<{ pending_uuid: string }>().pending_uuid),
+    approveExpense(json<{ pending_uuid: string }>().pending_uuid),
   )
 
   world.use(dashboard).registerSection('finance', () => {
@@ -123,7 +123,7 @@ export default function finance(world: World) {
     getApprovals: () => approvals,
     getUnavailableData: () => groups,
     getRefreshTime: () => generated_at,
-    approve,
+    approveExpense,
   })
 }
 

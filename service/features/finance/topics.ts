@@ -110,7 +110,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\b(?:approve|preview|decide)\b/i,
         // Questions can trigger this, because it asks before anything is approved.
-        tells: true,
+        isReadOnly: true,
         answer(turn, { id }) {
           const proposal = turn.world
             .use(finance)
@@ -171,7 +171,7 @@ function askForApproval(
     },
     'Do you approve it?',
     ({ world }) => {
-      const { message } = world.use(finance).approve(pending_uuid)
+      const { message } = world.use(finance).approveExpense(pending_uuid)
       return {
         text: message,
         events: [createChangeEvent('finance', 0), createChangeEvent('budget', 0)],

@@ -1,4 +1,4 @@
-import { localDateTime } from '../../../src/lib/time.ts'
+import { formatLocalDateTime } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
@@ -56,8 +56,11 @@ export default function goalActions(world: World) {
     }
   }
 
-  /** Adds a reading to the plan log that the goal's progress comes from. */
-  function logReading({ source }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
+  /** Adds a measured value to the plan log that the goal's progress comes from. */
+  function logMeasuredValue(
+    { source }: StoredGoal,
+    { value, note, recorded_at, unit }: Data,
+  ): string {
     if (!source || !planTable.find(source.plan_id))
       throw refuse(422, 'The linked log is unavailable.')
     const reading = { value: String(value), note, recorded_at, unit }
@@ -97,7 +100,7 @@ export default function goalActions(world: World) {
       const { id, metric_unit: unit, source } = goal
       if (source)
         return [
-          saveGoalChange(id, () => {}, logReading(goal, data)),
+          saveGoalChange(id, () => {}, logMeasuredValue(goal, data)),
           'Reading added to your Plan log.',
         ]
       const reading = createRecord('progress', {
@@ -199,7 +202,7 @@ export default function goalActions(world: World) {
       {
         recordKey: `goal ${id}`,
         message: `Time to look at your goal “${title}”`,
-        start: localDateTime(new Date(next_check_at)),
+        start: formatLocalDateTime(new Date(next_check_at)),
         frequency: 'days',
         interval: check_every_days,
         delivery_type: !check_email ? 'internal' : check_bell ? 'both' : 'email',

@@ -14,7 +14,7 @@ export function describeProgress(world: World, goal: StoredGoal): string | null 
 }
 
 /** Returns whether a goal is overdue, or makes slower progress than its target date requires. */
-export function isBehind(world: World, goal: StoredGoal): boolean {
+export function isBehindSchedule(world: World, goal: StoredGoal): boolean {
   const { target_date, history, status } = goal
   if (status !== 'active' || !target_date) return false
   const end = Date.parse(target_date)

@@ -5,7 +5,7 @@ import dashboard from '../home/dashboard.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
 import { getProgress, getProgressPercent, type GoalRecord } from './progress.ts'
-import { GOALS, getHistory } from './sample.ts'
+import { GOALS, createHistory } from './sample.ts'
 
 export interface StoredGoal {
   id: number
@@ -25,7 +25,7 @@ export interface StoredGoal {
   /** Newest first. */
   history: GoalRecord[]
   outputs: StoredOutput[]
-  /** The log in a plan that the goal's readings come from. */
+  /** The log in a plan that the goal's measured values come from. */
   source: { plan_id: number; log: string } | null
   support_mode: 'asked' | 'briefings' | 'scheduled'
   support_help: string[]
@@ -36,8 +36,8 @@ export interface StoredGoal {
   check_bell: boolean
   check_email: boolean
   /**
-   * For "Undo": the state before the last change, and the reading that the change has added to a
-   * plan.
+   * For "Undo": the state before the last change, and the ID of the measured value that the change
+   * has added to a plan.
    */
   before: { goal: Partial<StoredGoal>; entry: string | null } | null
 }
@@ -87,7 +87,7 @@ export default function goals(world: World) {
         completed,
         task_id: null,
       })),
-      history: getHistory({ ...sample, readings: _ ?? [] }, world.nextId),
+      history: createHistory({ ...sample, readings: _ ?? [] }, world.nextId),
       ...(plan && entry && { source: { plan_id: plan.id, log: entry.uuid } }),
     })
     if (plan) addLink(goal.id, 'plan', plan.id, 'Progress source')
@@ -95,8 +95,8 @@ export default function goals(world: World) {
   }
 
   /**
-   * Returns the readings in the plan log of a goal, newest first, or null if the log no longer
-   * exists.
+   * Returns the measured values in the plan log of a goal, newest first, or null if the log no
+   * longer exists.
    */
   function getLog({ source }: StoredGoal): GoalRecord[] | null {
     const plan = source && planTable.find(source.plan_id)
@@ -131,7 +131,7 @@ export default function goals(world: World) {
     ...(goal.source && getLog(goal) === null && { available: false }),
   })
 
-  function getSource(goal: StoredGoal) {
+  function getProgressSource(goal: StoredGoal) {
     if (!goal.source) return null
     const entries = getLog(goal)
     const shown = (entries ?? []).slice(0, 8)
@@ -191,7 +191,7 @@ export default function goals(world: World) {
       })),
       outputs: goal.outputs.map((output) => ({ ...output, available: isAvailable(output) })),
       creation_available: { plan: true, daily_task: true },
-      progress_source: getSource(goal),
+      progress_source: getProgressSource(goal),
       progress_graphics: graphics,
       support_help_json: JSON.stringify(support_help),
     }

@@ -75,7 +75,7 @@ export default function goalsLinks(world: World) {
     const goal = table.get(params.id)
     const output = goal.outputs.find(({ id }) => id === Number(params.output))
     if (!output) throw refuse(404, 'This link no longer exists.')
-    // It may have been created already by a request whose response was lost.
+    // A request whose response was lost may have created the plan or task already.
     if (output.status === 'delivered') return
     const { id } =
       output.kind === 'plan'

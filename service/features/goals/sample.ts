@@ -4,10 +4,10 @@ import type { GoalRecord } from './progress.ts'
 
 type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   title: string
-  /** For each reading: days from today, the value, and an optional note. */
+  /** For each measured value: days from today, the value, and an optional note. */
   readings?: [days: number, value: string, note?: string][]
   steps?: [title: string, completed?: boolean][]
-  /** The log in a plan that the readings come from. */
+  /** The log in a plan that the measured values come from. */
   log?: { plan: string; title: string }
   isDeleted?: boolean
 }
@@ -102,7 +102,7 @@ export const GOALS: Sample[] = [
 ]
 
 /** Creates the history of a sample goal, newest first. */
-export const getHistory = (
+export const createHistory = (
   { readings = [], metric_unit = '' }: Sample,
   createId: () => number,
 ): GoalRecord[] =>

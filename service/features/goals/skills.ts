@@ -13,7 +13,7 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import plans from '../plans/plans.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehind, describeProgress } from './describeProgress.ts'
+import { isBehindSchedule, describeProgress } from './describeProgress.ts'
 
 const skills: Skill[] = [
   {
@@ -81,7 +81,7 @@ const skills: Skill[] = [
         found.length > 0
           ? [`**${title}**`, found.map((goal) => `- ${getProgressText(turn, goal)}`).join('\n')]
           : []
-      const lateGoals = activeGoals.filter((goal) => isBehind(turn.world, goal))
+      const lateGoals = activeGoals.filter((goal) => isBehindSchedule(turn.world, goal))
       const others = activeGoals.filter((goal) => !lateGoals.includes(goal))
       return {
         steps: ['Reading your goals…'],

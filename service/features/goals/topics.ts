@@ -5,7 +5,7 @@ import { askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehind, describeProgress } from './describeProgress.ts'
+import { isBehindSchedule, describeProgress } from './describeProgress.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -28,9 +28,9 @@ export const topics: readonly Topic[] = [
             is: [goal.status],
             on: goal.target_date || null,
             changed: goal.history[0]?.created_at,
-            needs: isBehind(world, goal) ? 'It’s behind schedule.' : null,
+            needs: isBehindSchedule(world, goal) ? 'It’s behind schedule.' : null,
             facts: { Standing: describeProgress(world, goal), 'Next step': next?.title },
-            text: [goal.outcome, getReadings(goal)].filter(Boolean).join('\n\n'),
+            text: [goal.outcome, formatLatestValues(goal)].filter(Boolean).join('\n\n'),
           }
         }),
     acts: [
@@ -73,8 +73,8 @@ function actOnGoal(
   return { text: `“${title}”: ${text}`, events: [createChangeEvent('goals', Number(id))] }
 }
 
-/** Formats the latest readings, newest first. */
-const getReadings = ({ history }: StoredGoal) =>
+/** Formats the latest measured values, newest first. */
+const formatLatestValues = ({ history }: StoredGoal) =>
   history
     .filter(({ value }) => value)
     .slice(0, 6)

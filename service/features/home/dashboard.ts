@@ -52,7 +52,10 @@ export default function dashboard(world: World) {
 
 interface Section {
   read: () => unknown
-  /** The content of the section in this version. */
+  /**
+   * The content of the section in its current version. If it changes, the section gets a new
+   * version.
+   */
   json: string
   version: number
 }

@@ -5,8 +5,8 @@ import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
 export interface OutsideRecord {
   id: string
   /**
-   * The view that lists the record: "jobs". Records inside another one include its id:
-   * "messages:jobs" for the channel "jobs".
+   * The view that lists the record, such as "channels". If the record belongs to another one, the
+   * id of that record follows: "messages:jobs" lists the messages in the channel "jobs".
    */
   in: string
   name?: string
@@ -23,7 +23,7 @@ export interface OutsideSource {
   /** Views that exist from the start. The first one is displayed. */
   views: readonly string[]
   records: OutsideRecord[]
-  /** Other fields of each response, such as the time zone or the groups. */
+  /** Additional fields of the responses for this service, such as `timezone`. */
   facts?: { coverage?: string; [fact: string]: unknown }
 }
 
@@ -217,7 +217,7 @@ const createFolder = (view: string, id: string, name: string) => ({
   owner: maya.name,
   updated_at: daysFromNow(-2),
 })
-/** In some services, the records contain their own navigation target. */
+/** Adds the view that a folder opens. Only some external services include this in their records. */
 const addNavigationTarget = (record: OutsideRecord) => ({
   ...record,
   navigate: { view: 'files', folder_id: record.id },
@@ -286,8 +286,8 @@ export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntrie
 )
 
 /**
- * The records after Procore was connected: the same project, in the account of the builder who
- * hired the crew.
+ * The records that are displayed once Procore is connected: the sample project again, now in the
+ * account of the builder who hired the crew.
  */
 const procore: OutsideSource = {
   label: 'Riverside Builders',
@@ -353,7 +353,7 @@ const zohoPeople: OutsideSource = {
   ],
 }
 
-/** Data that is always loaded live and never stored. */
+/** Records of a law firm. The app always loads them live, and the service doesn't store them. */
 const clio: OutsideSource = {
   url: 'https://clio.example/',
   views: ['matters', 'contacts', 'tasks', 'calendar', 'time', 'documents'],

@@ -38,17 +38,17 @@ Your own projects take its place once you connect Procore under Integrations. Th
 ]
 export default skills
 
-function proposeMessage(turn: Turn, place: string, words: string) {
-  const text = capitalize(words)
+function proposeMessage(turn: Turn, recipient: string, message: string) {
+  const text = capitalize(message)
   const { isConnected } = turn.world.use(integrations)
   if (!isConnected('slack')) return null
   const { source, findRecords } = turn.world.use(workspaces).getWorkspace('slack')
   const channels = findRecords('channels')
-  const channel = channels.find(({ id }) => mentions(place, id))
+  const channel = channels.find(({ id }) => mentions(recipient, id))
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')
     return {
-      text: `I can’t find “${place}” in ${source.label ?? 'Slack'}. There are ${names}.`,
+      text: `I can’t find “${recipient}” in ${source.label ?? 'Slack'}. There are ${names}.`,
       events: [createOpenPanelEvent(turn, 'slack_workspace')],
     }
   }

@@ -30,10 +30,10 @@ const getKind = (scope: string) => {
 }
 
 /**
- * Returns the most frequent kinds first. If a sentence names only the service, the first one is
- * meant.
+ * Returns the kinds of records that a service has, the most frequent one first. The assistant
+ * assumes the first kind if a sentence names only the service.
  */
-function getKinds({ views, records }: OutsideSource): string[] {
+function getRecordKinds({ views, records }: OutsideSource): string[] {
   const countRecords = (kind: string) => records.filter((it) => getKind(it.in) === kind).length
   const kinds = new Set([...records.map((it) => it.in), ...views].map(getKind))
   return [...kinds].toSorted((a, b) => countRecords(b) - countRecords(a))
@@ -41,7 +41,7 @@ function getKinds({ views, records }: OutsideSource): string[] {
 
 const KIND_NAMES: Record<string, string> = { leave: 'absences' }
 
-/** Phrases that mean these records even if the service isn't named. */
+/** Phrases that refer to a service's records without naming the service. */
 const OTHER_WORDS: Record<string, string[]> = {
   'slack messages': ['mentioned me'],
   'google_drive files': ['my Drive', 'our Drive'],
@@ -59,7 +59,9 @@ const OTHER_WORDS: Record<string, string[]> = {
   'github issues': ['pull request', 'pull requests', 'open an issue', 'summarize issue'],
 }
 
-/** "repositories" also matches "repository", and "files" also matches folders. */
+/**
+ * Matches the singular, too: "repository" for "repositories". For "files", it also matches folders.
+ */
 const getKindPattern = (kind: string) =>
   kind
     .replace(/ies$/, '(?:y|ies)')
@@ -136,16 +138,16 @@ function createLeaveRequest(turn: Turn, provider: string, span: Span | null): An
 const STATES = ['open', 'active', 'waiting', 'overdue', 'assigned to me']
 const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
 
-const findText = (record: OutsideRecord, ...names: string[]) =>
+const getFirstText = (record: OutsideRecord, ...names: string[]) =>
   names.map((name) => record[name]).find((it) => typeof it === 'string')
-const getStatus = (record: OutsideRecord) => findText(record, 'status')
+const getStatus = (record: OutsideRecord) => getFirstText(record, 'status')
 const findStatuses = (records: readonly OutsideRecord[]) => [
   ...new Set(records.flatMap((it) => getStatus(it) ?? [])),
 ]
 
 /**
- * Returns the saved records. Views that haven't been saved yet return the current records of the
- * service.
+ * Returns the saved records. For views that were never saved, it returns the current records of the
+ * external service.
  */
 function getEntries(world: World, provider: string, kind: string): Entry[] {
   const { source, views, findRecords } = world.use(workspaces).getWorkspace(provider)
@@ -160,8 +162,8 @@ const isLate = ({ is = [] }: Entry) => is.includes('overdue')
 
 function toEntry(record: OutsideRecord, currentUserName: string): Entry {
   const status = getStatus(record)
-  const due = findText(record, 'due_at', 'from_date')
-  const person = findText(record, 'assignee', 'owner')
+  const due = getFirstText(record, 'due_at', 'from_date')
+  const person = getFirstText(record, 'assignee', 'owner')
   const description = record.details?.['description']
   const isOpen = !CLOSED.test(status ?? '')
   const isOverdue = isOpen && due !== undefined && due.slice(0, 10) < dateFromNow(0)
@@ -175,24 +177,31 @@ function toEntry(record: OutsideRecord, currentUserName: string): Entry {
       status === 'Pending' && 'waiting',
       person === currentUserName && 'assigned to me',
     ],
-    on: due ?? findText(record, 'created_at'),
-    changed: findText(record, 'updated_at', 'created_at'),
-    about: [findText(record, 'number'), findText(record, 'project'), findText(record, 'email')],
+    on: due ?? getFirstText(record, 'created_at'),
+    changed: getFirstText(record, 'updated_at', 'created_at'),
+    about: [
+      getFirstText(record, 'number'),
+      getFirstText(record, 'project'),
+      getFirstText(record, 'email'),
+    ],
     facts: {
       By: person,
-      Phone: findText(record, 'phone'),
-      Workflow: findText(record, 'workflow'),
-      Size: findText(record, 'size_formatted'),
+      Phone: getFirstText(record, 'phone'),
+      Workflow: getFirstText(record, 'workflow'),
+      Size: getFirstText(record, 'size_formatted'),
     },
     next:
-      isOpen && findText(record, 'due_at')
+      isOpen && getFirstText(record, 'due_at')
         ? 'Say “mark it as done” or “add this comment: …”, and I’ll show you the change first.'
         : null,
     text: typeof description === 'string' ? description : null,
   }
 }
 
-/** Nothing changes in the external service until the user has seen the change and confirmed it. */
+/**
+ * Describes a change in an external service and asks the user to confirm it. Nothing is changed
+ * before that.
+ */
 export function proposeAction(
   turn: Turn,
   provider: string,
@@ -301,5 +310,5 @@ function getActions(provider: string, kind: string, records: readonly OutsideRec
 
 /** One topic for each kind of record of an external service, for example "Trello cards". */
 export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
-  getKinds(source).map((kind) => createTopic(provider, source, kind)),
+  getRecordKinds(source).map((kind) => createTopic(provider, source, kind)),
 )

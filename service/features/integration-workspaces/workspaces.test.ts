@@ -30,7 +30,7 @@ test.each([
   expect(getWorkspace(provider).source.records.at(-1)).toMatchObject(expected)
 })
 
-test('a completed task can be reopened, and its view is reloaded', () => {
+test('completing a task in an integration workspace reloads its view, and the task can be reopened', () => {
   const { getWorkspace, prepareAction, approveOrReject } = createWorld([workspaces]).use(workspaces)
   const complete = (completed: boolean) =>
     approveOrReject(

@@ -19,7 +19,7 @@ type Descriptor = { view: string } & Record<string, string | undefined>
 
 interface ViewRequest {
   descriptor: Descriptor
-  /** The record that contains the navigation target, and its view. */
+  /** View and id of the record whose link opens the requested view. */
   source_scope: string
   source_record_id: string
 }
@@ -116,7 +116,7 @@ export default function workspaces(world: World) {
   }
   type Workspace = ReturnType<typeof getWorkspace>
 
-  const refresh = (workspace: Workspace, view: SavedView) => {
+  const refreshView = (workspace: Workspace, view: SavedView) => {
     if (!workspace.isConnected())
       throw refuse(409, 'Connect this service first, under Integrations.')
     if (view.state !== 'idle') return
@@ -181,7 +181,7 @@ export default function workspaces(world: World) {
     const workspace = getWorkspace(provider)
     const { scope = '' } = json<{ scope: string }>()
     const wanted = scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
-    for (const view of wanted) refresh(workspace, view)
+    for (const view of wanted) refreshView(workspace, view)
   })
 
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
@@ -220,7 +220,7 @@ export default function workspaces(world: World) {
       uncertain: false,
       run() {
         const changed = workspace.views.get(applyAction(workspace.source, action, scope, given))
-        if (changed && workspace.isConnected()) refresh(workspace, changed)
+        if (changed && workspace.isConnected()) refreshView(workspace, changed)
       },
     }
     workspace.actions.set(prepared.id, prepared)
@@ -299,7 +299,7 @@ export default function workspaces(world: World) {
       timezone: workspace.source.facts?.['timezone'],
     }
   })
-  return { getWorkspace, refresh, prepareAction, approveOrReject }
+  return { getWorkspace, refresh: refreshView, prepareAction, approveOrReject }
 }
 
 const DRIVES = [
@@ -307,7 +307,10 @@ const DRIVES = [
   { id: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7b02', name: 'Maya’s own' },
 ]
 
-/** Returns the view and the innermost place in it, for example "files:photos". */
+/**
+ * Returns the key of a view: its name and the id of the folder, channel or project that it shows,
+ * for example "files:photos".
+ */
 function getScope({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
   return within ? `${view}:${within}` : view
@@ -362,39 +365,39 @@ function applyAction(
   const getTextArgument = (...names: string[]) =>
     names.map((name) => given[name]).find((value): value is string => typeof value === 'string')
   const now = new Date().toISOString()
-  const subject = records.find(({ id }) => id === getTextArgument(...SUBJECT_FIELDS))
-  const changeSubject = (values: object) =>
-    subject ? Object.assign(subject, values, { updated_at: now }).in : scope
+  const record = records.find(({ id }) => id === getTextArgument(...RECORD_ID_FIELDS))
+  const changeRecord = (values: object) =>
+    record ? Object.assign(record, values, { updated_at: now }).in : scope
   const comment = getTextArgument('comment', 'text', 'content', 'note')
-  if (comment && subject) {
-    const comments = (subject.details?.['comments'] ?? []) as object[]
+  if (comment && record) {
+    const comments = (record.details?.['comments'] ?? []) as object[]
     const all = [...comments, { author: 'You', created_at: now, text: comment }]
-    subject.details = { ...subject.details, comments: all, comments_count: all.length }
-    return changeSubject({})
+    record.details = { ...record.details, comments: all, comments_count: all.length }
+    return changeRecord({})
   }
   const status = getTextArgument('new_status') ?? getColumnStatus(given['column_values'])
-  if (status) return changeSubject({ status })
+  if (status) return changeRecord({ status })
   if (action === 'complete')
-    return changeSubject(
+    return changeRecord(
       given['completed'] === false
         ? { status: 'Open', completed: false }
         : { status: 'Completed', completed: true },
     )
-  if (action === 'rename') return changeSubject({ name: getTextArgument('new_name') })
-  if (action === 'confirm') return changeSubject({ status: 'Confirmed' })
+  if (action === 'rename') return changeRecord({ name: getTextArgument('new_name') })
+  if (action === 'confirm') return changeRecord({ status: 'Confirmed' })
   const list = getTextArgument('list_id', 'group_id')
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   const group = lists.find(({ id }) => id === list)?.name
   const inList = list ? { list_id: list, group, status: group } : {}
   if (action === 'move')
-    return changeSubject(list ? inList : { in: `files:${getTextArgument('destination_id')}` })
+    return changeRecord(list ? inList : { in: `files:${getTextArgument('destination_id')}` })
   const due = getTextArgument('due', 'due_on', 'date_due', 'appointment_at')
   const chair = given['operatory_id']
   if (due)
-    return changeSubject({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
+    return changeRecord({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
   const [hours, end] = [given['duration_hours'], getTextArgument('end_at')]
   const newRecord: OutsideRecord = {
-    in: getScopeOfNewRecord(action, scope, subject),
+    in: getScopeOfNewRecord(action, scope, record),
     id: randomUUID().slice(0, 8),
     name:
       getTextArgument('name', 'summary', 'title', 'subject', 'message', 'notes', 'description') ??
@@ -417,7 +420,7 @@ function applyAction(
   return newRecord.in
 }
 
-const SUBJECT_FIELDS = [
+const RECORD_ID_FIELDS = [
   'record_id',
   'job_id',
   'task_id',
@@ -431,15 +434,15 @@ const SUBJECT_FIELDS = [
 ]
 
 /**
- * Returns the view that lists a new record. A message to a channel belongs to the channel's
- * messages, and a task for a job to the tasks.
+ * Returns the view that lists a new record. It can differ from the view where the user created it:
+ * a message to a channel is listed among the channel's messages.
  */
 function getScopeOfNewRecord(
   action: string,
   scope: string,
-  subject: OutsideRecord | undefined,
+  parentRecord: OutsideRecord | undefined,
 ): string {
-  if (action === 'send' && subject?.in === 'channels') return `messages:${subject.id}`
+  if (action === 'send' && parentRecord?.in === 'channels') return `messages:${parentRecord.id}`
   return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope
 }
 

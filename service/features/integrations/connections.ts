@@ -6,7 +6,8 @@ import conversations from '../chat/conversations.ts'
 import integrations, { MAILBOX_SERVICES } from './integrations.ts'
 
 /**
- * Endpoints for connecting, testing and disconnecting external services. Any key or password works.
+ * Endpoints for connecting, testing and disconnecting external services. They accept any API key or
+ * password.
  */
 export default function connections(world: World) {
   const { threads } = world.use(conversations)
@@ -15,7 +16,7 @@ export default function connections(world: World) {
 
   const connectService = (key: string, query = new URLSearchParams()) => {
     const mailboxService = MAILBOX_SERVICES[key]
-    if (mailboxService) signInMailbox(mailboxService, query)
+    if (mailboxService) connectMailbox(mailboxService, query)
     else
       changeService(key, {
         connection_status: 'connected',
@@ -23,7 +24,7 @@ export default function connections(world: World) {
         last_successful_check_at: new Date().toISOString(),
       })
   }
-  const signInMailbox = (
+  const connectMailbox = (
     { provider, capability }: (typeof MAILBOX_SERVICES)[string],
     query: URLSearchParams,
   ) => {
@@ -65,7 +66,10 @@ export default function connections(world: World) {
     return { success: true, message: `${getService(key).name} is disconnected.` }
   }
 
-  /** The provider's own sign-in page. Users who allow access are redirected back with a message. */
+  /**
+   * Renders the provider's sign-in page, where users allow or refuse access. Both redirect them
+   * back to the app with a message.
+   */
   const renderSignInPage = (
     key: string,
     { path, query }: Pick<Call, 'path' | 'query'>,
@@ -92,7 +96,8 @@ export default function connections(world: World) {
     world.on(`GET ${path}`, (call) => renderSignInPage(getServiceKey(call), call))
   world.on('GET /settings/integrations/gmail/imap', (call) =>
     renderSignInPage('gmail', call, () => {
-      // Connecting an account again after its email was disconnected doesn't add another account.
+      // If the email of an account was disconnected, reconnect it instead of adding another
+      // account.
       const isClosed = mailboxes
         .all()
         .some(

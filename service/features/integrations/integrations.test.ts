@@ -35,7 +35,7 @@ test.each([
     'GET /settings/integrations/google-drive/connect',
     'GET /settings/integrations/google-drive/disconnect',
   ],
-])('%s can be disconnected and connected with its own URLs', async (key, connect, disconnect) => {
+])('the integration %s can be disconnected and reconnected', async (key, connect, disconnect) => {
   expect(await sendRequest(world, disconnect)).toMatchObject({ body: { success: true } })
   expect(getStatus(key)).toBe('disconnected')
   if (connect.startsWith('POST')) await sendRequest(world, connect, {})
@@ -43,7 +43,7 @@ test.each([
   expect(getStatus(key)).toBe('connected')
 })
 
-test('a sign-in page only redirects back into the app', async () => {
+test('the sign-in page of an integration only redirects to addresses within the app', async () => {
   const signIn = (query: string) => visit(`/integrations/quickbooks/connect?${query}`)
   const back = '/v2/chat?openIntegrations=1'
   expect(await signIn(`answer=allow&return_path=${encodeURIComponent(back)}`)).toEqual({
@@ -56,7 +56,7 @@ test('a sign-in page only redirects back into the app', async () => {
 })
 
 test.each(['google', 'microsoft'])(
-  'requesting the URL without a valid token doesn’t disconnect a user’s %s account',
+  'a user’s %s account can’t be disconnected without a valid CSRF token',
   async (name) => {
     const [user] = world.use(people).logins.all()
     const address = `GET /admin/user/${user?.id}/disconnect-${name}`
@@ -66,7 +66,7 @@ test.each(['google', 'microsoft'])(
   },
 )
 
-test('disconnecting Google Calendar disconnects the whole account and changes the default mailbox', async () => {
+test('disconnecting Google Calendar also disconnects Gmail and Google Drive, and makes other mailboxes the default ones', async () => {
   const address = 'GET /settings/integrations/google-calendar/disconnect'
   expect((await sendRequest(world, address, undefined, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
   await sendRequest(world, address)
@@ -84,22 +84,23 @@ test('disconnecting Google Calendar disconnects the whole account and changes th
 })
 
 test('Gmail and Google Drive are disconnected separately', async () => {
-  const end = (name: string) => sendRequest(world, `GET /settings/integrations/${name}/disconnect`)
+  const disconnect = (name: string) =>
+    sendRequest(world, `GET /settings/integrations/${name}/disconnect`)
   const google = ['gmail', 'google_calendar', 'google_drive']
-  await end('gmail')
+  await disconnect('gmail')
   expect(google.map(getStatus)).toEqual(['disconnected', 'connected', 'connected'])
   const { body: accounts } = await sendRequest(world, 'GET /api/profile/provider-connections')
   expect(accounts).toMatchObject({ automation_preferences: { briefing_source_available: false } })
   const { body: forms } = await sendRequest(world, 'GET /api/email-forms/setup')
   expect(forms['connections']).not.toContainEqual(expect.objectContaining({ provider: 'gmail' }))
   await visit('/settings/integrations/gmail/connect?answer=allow')
-  await end('google-drive')
+  await disconnect('google-drive')
   expect(google.map(getStatus)).toEqual(['connected', 'connected', 'disconnected'])
   const { body } = await sendRequest(world, 'GET /api/profile/provider-connections')
   expect(body['connections']).toHaveLength(4)
 })
 
-test('setting up Gmail again restores the same account', async () => {
+test('connecting Gmail again restores the disconnected accounts before it adds a new one', async () => {
   const { mailboxes } = world.use(integrations)
   const count = mailboxes.all().length
   const own = mailboxes.all().filter(({ provider }) => provider === 'gmail')
@@ -111,7 +112,7 @@ test('setting up Gmail again restores the same account', async () => {
   expect(mailboxes.all()).toHaveLength(count + 1)
 })
 
-test('disconnecting JobNimbus needs a second confirmation, which works only once', async () => {
+test('disconnecting JobNimbus needs a confirmation, which can’t be used twice', async () => {
   const disconnect = (body: object) =>
     sendRequest(world, 'POST /integrations/jobnimbus/disconnect', body)
   const { body } = await disconnect({ confirmed: false, thread_id: null })
@@ -123,31 +124,31 @@ test('disconnecting JobNimbus needs a second confirmation, which works only once
   expect((await disconnect(answer)).status).toBe(409)
 })
 
-test('finance settings need a connected service and a value that it has', async () => {
-  const choose = (id: string) =>
+test('finance settings can’t be changed for a service that isn’t connected, nor to a location that it doesn’t have', async () => {
+  const selectLocation = (id: string) =>
     sendRequest(world, 'POST /integrations/square/location', { location_id: id })
-  expect((await choose('moon')).status).toBe(422)
-  expect((await choose('shop')).status).toBe(200)
+  expect((await selectLocation('moon')).status).toBe(422)
+  expect((await selectLocation('shop')).status).toBe(200)
   expect(world.use(integrations).getService('square')).toMatchObject({
     selected_location_id: 'shop',
     location_selection_required: false,
   })
   const settings = { draft_creation_enabled: true }
-  const save = (key: string) =>
+  const saveWriteSettings = (key: string) =>
     sendRequest(world, `POST /integrations/finance/${key}/write-settings`, settings)
-  expect((await save('stripe')).status).toBe(409)
-  expect((await save('quickbooks')).status).toBe(200)
+  expect((await saveWriteSettings('stripe')).status).toBe(409)
+  expect((await saveWriteSettings('quickbooks')).status).toBe(200)
 })
 
-test('connecting another Zoho People account creates a new revision', async () => {
-  const status = async () => (await sendRequest(world, 'GET /api/zoho-people/status')).body
-  const before = await status()
+test('connecting another Zoho People account changes the connection’s revision', async () => {
+  const getZohoStatus = async () => (await sendRequest(world, 'GET /api/zoho-people/status')).body
+  const before = await getZohoStatus()
   await sendRequest(world, 'POST /api/zoho-people/disconnect', {})
-  expect(await status()).toMatchObject({ connected: false })
+  expect(await getZohoStatus()).toMatchObject({ connected: false })
   const wishes = { region: 'eu', label: 'Yard', attendance: true }
   const { body } = await sendRequest(world, 'POST /api/zoho-people/connect', wishes)
   await visit(`${new URL(String(body['url'])).pathname}?answer=allow`)
-  const after = await status()
+  const after = await getZohoStatus()
   expect(after).toMatchObject({ connected: true, label: 'Yard', region: 'eu' })
   expect(after['connection_revision']).not.toBe(before['connection_revision'])
 })

@@ -19,7 +19,10 @@ export interface Mailbox {
   capabilities: Capability[]
   is_default_email: boolean
   is_default_calendar: boolean
-  /** "connection" was added in a user's profile, "company" is shared by the whole company. */
+  /**
+   * "connection" if a user has added the mailbox in their profile, "company" if the whole company
+   * shares it.
+   */
   credential_source: 'connection' | 'company'
   default_calendar_id: string | null
   default_calendar_name: string | null
@@ -147,8 +150,8 @@ export default function integrations(world: World) {
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
-      // For an empty list, the app says that no examples are available. Without a list, it shows
-      // all examples.
+      // If this list is empty, the app says that no examples are available. If it is missing, the
+      // app shows all examples.
       ...(ABILITIES[params.key] && { available_intents: Object.keys(abilities) }),
     }
   })

@@ -50,7 +50,10 @@ export const MAILBOXES: Partial<Mailbox>[] = [
 
 type Sample = Partial<OutsideService> & Pick<OutsideService, 'name' | 'category'>
 
-/** Services that each user connects separately. Email and calendars depend on the mailboxes. */
+/**
+ * Services that each user connects separately. Email and calendar services are connected if the
+ * user has a suitable mailbox.
+ */
 const OWN: Record<string, Sample> = {
   gmail: { name: 'Gmail', category: 'email', description: 'Read and answer mail.' },
   outlook_email: { name: 'Outlook', category: 'email', description: 'Read and answer mail.' },

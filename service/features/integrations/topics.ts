@@ -4,8 +4,8 @@ import integrations from './integrations.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'services',
-    // Matches from the first word on, so that it takes precedence over the services that the
-    // company offers.
+    // If several topics match a question, the earliest match wins. So this one starts with the
+    // first word, to win over the services that the company offers.
     pattern: /\b(?:which|what) (?:\w+ )?services (?:are|have we) connected\b|\bintegrations?\b/i,
     states: ['connected', 'finance', 'documents', 'communication'],
     panel: 'integrations',

@@ -32,8 +32,8 @@ export default function dashboardWidgets(world: World) {
       source_label: widget.source_label,
       sources,
       selected_source: selected ?? null,
-      // All sources share the same items. Each source shows one item fewer than the source before
-      // it.
+      // All sources share the same items. To make them look different, each source omits one more
+      // item than the previous one.
       items: widget.items
         .slice(selected ? sources.indexOf(selected) : 0)
         .map((item, index) => ({ id: index + 1, updated_at: syncTimes.get(provider), ...item })),

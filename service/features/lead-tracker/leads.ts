@@ -63,7 +63,7 @@ export interface SalesTarget {
   revision: number
   /** Null for the company's target. */
   user_id: number | null
-  /** "2026-12" */
+  /** The month of the target, for example "2026-12". */
   month: string
   currency: string
   amount: number
@@ -93,7 +93,7 @@ export default function leadTracker(world: World) {
   const users = world.use(people)
   const contactTable = world.use(contacts)
   const { isConnected } = world.use(integrations)
-  const getContact = (email: string) =>
+  const getContactId = (email: string) =>
     (email && contactTable.all().find((contact) => contact.email === email)?.id) || null
   const leads = world.table<Lead>({
     item: 'lead',
@@ -103,7 +103,7 @@ export default function leadTracker(world: World) {
       assigned_user_id: currentSession.user.id,
       added_by: currentSession.user.id,
     }),
-    sample: LEADS.map((lead) => ({ ...lead, contact_id: getContact(lead.email ?? '') })),
+    sample: LEADS.map((lead) => ({ ...lead, contact_id: getContactId(lead.email ?? '') })),
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
     check: {
       title: (title) => !title?.trim() && 'Give the lead a title.',
@@ -245,7 +245,7 @@ export default function leadTracker(world: World) {
     const isNew = ({ email }: Partial<Lead>) => !leads.all().some((lead) => lead.email === email)
     return (CRM_LEADS[key] ?? [])
       .filter(isNew)
-      .map((lead) => leads.add({ ...lead, source: 'crm', sources: [getSource(lead, crm)] }))
+      .map((lead) => leads.add({ ...lead, source: 'crm', sources: [createLeadSource(lead, crm)] }))
   }
   const saveTarget = ({ target, expected_revision }: Partial<Mutation>) => {
     const { scope, period_start = '', currency, amount } = target ?? {}
@@ -304,7 +304,7 @@ export default function leadTracker(world: World) {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
     )
-    const known = contactTable.find(lead.contact_id)?.id ?? getContact(lead.email)
+    const known = contactTable.find(lead.contact_id)?.id ?? getContactId(lead.email)
     const { company, email, phone } = lead
     const fields = { company, email, phone, type: 'lead' as const, source: 'lead' }
     return known ?? contactTable.add({ ...fields, first_name, last_name: others.join(' ') }).id
@@ -324,10 +324,10 @@ export default function leadTracker(world: World) {
   const sendToCrm = (id: unknown, crm: Crm) => {
     const lead = getChangeableLead(id)
     const others = lead.sources.filter((it) => it.connection_key !== crm.key)
-    const sources = [...others, getSource(lead, crm)]
+    const sources = [...others, createLeadSource(lead, crm)]
     return changeLead(lead, 'sent_to_crm', { sources }, crm.provider)
   }
-  const getSource = (
+  const createLeadSource = (
     { contact_name, company, email, phone }: Partial<Lead>,
     { key, provider }: Crm,
   ): LeadSource => ({

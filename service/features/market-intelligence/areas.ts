@@ -38,7 +38,7 @@ export default function marketAreas(world: World) {
         status: 'partial',
         input: { ...input, locations: ['Salem, OR', 'Bend, OR'], focus: 'households' },
         result: {
-          ...createResult(97301, 6),
+          ...createComparison(97301, 6),
           warnings: ['Two ZIP areas of Bend have no estimates.'],
         },
         created_at: daysFromNow(-8),
@@ -47,7 +47,7 @@ export default function marketAreas(world: World) {
         status: 'complete',
         input: { ...input, locations: ['Port Alder, OR'] },
         saved_zips: ['97138'],
-        result: createResult(97138, 20),
+        result: createComparison(97138, 20),
         created_at: daysFromNow(-3).replace('T', ' ').slice(0, 19),
       },
     ],
@@ -78,7 +78,7 @@ export default function marketAreas(world: World) {
     })
     const about = { note: `Comparing areas for ${asked.service}.`, resource_id: research.id }
     runs.startRun('residential_areas', 8000, about, () => {
-      table.change(research.id, { status: 'complete', result: createResult(97138, 12) })
+      table.change(research.id, { status: 'complete', result: createComparison(97138, 12) })
       return { note: `The areas for ${asked.service} are compared.` }
     })
     return { research }
@@ -94,7 +94,7 @@ export default function marketAreas(world: World) {
   return table
 }
 
-const createResult = (firstZip: number, count: number) => ({
+const createComparison = (firstZip: number, count: number) => ({
   areas: createZipAreas(firstZip, count),
   estimate_period: '2020–2024',
   comparison_basis: 'older_housing_units',

@@ -71,7 +71,7 @@ export default function marketIntelligence(world: World) {
       results: assignIds(found),
     })
   }
-  // Replace the list titles in the leads with links to these lists.
+  // The sample leads only contain the titles of these lists. Replace the titles with links.
   for (const lead of leads.all())
     lead.saved_lists = lead.saved_lists.flatMap(({ title }) => {
       const list = lists.all().find((other) => other.title === title)
@@ -101,8 +101,8 @@ export default function marketIntelligence(world: World) {
     })
   }
   /**
-   * Starts the research of lists that are marked as being researched, but have no running job. This
-   * is the case for some sample lists.
+   * Some sample lists are marked as being researched, but have no running job. This starts their
+   * research.
    */
   const resumeResearch = () => {
     for (const list of lists.all())

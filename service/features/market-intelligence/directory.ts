@@ -54,7 +54,10 @@ const isInPlace = ({ address, city, zip }: Business, place: string) =>
 const includesAllParts = (text: string, wanted: string) =>
   wanted.split(',').every((part) => text.toLowerCase().includes(part.trim().toLowerCase()))
 
-/** The range is "11-50", "1M-10M" or "500M+". */
+/**
+ * Returns whether a value is within a range such as "11-50", "1M-10M" or "500M+". An empty range
+ * contains all values.
+ */
 function isWithin(range: string, value: number): boolean {
   const [from = 0, to = Infinity] = range
     .split('-')

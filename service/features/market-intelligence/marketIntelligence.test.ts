@@ -46,10 +46,10 @@ test('saving a business from the map keeps its address', async () => {
   expect(results[0]).toMatchObject({ address: '3 Quay Road', city: 'Port Alder', state: 'OR' })
 })
 
-test('the people in a saved list become leads, each of them once', async () => {
+test('exporting the people in a saved list to the Lead Tracker twice creates only one lead for each of them', async () => {
   const { world, save } = createMarket()
   const { id } = await save({ name: 'Corner Cafe', team_members: [{ name: 'Sam Corner' }] })
-  const handOver = async () => {
+  const exportPeople = async () => {
     const { body } = await sendRequest(world, 'POST /api/contact-exchange/export-preview', {
       source: 'research',
       job_id: String(id),
@@ -58,9 +58,9 @@ test('the people in a saved list become leads, each of them once', async () => {
     const answer = await sendRequest(world, 'POST /api/contact-exchange/handoff', { ...body, keys })
     return (answer.body['results'] as { lead_id: number }[]).map(({ lead_id }) => lead_id)
   }
-  const first = await handOver()
+  const first = await exportPeople()
   expect(first).toHaveLength(1)
-  expect(await handOver()).toEqual(first)
+  expect(await exportPeople()).toEqual(first)
 })
 
 test('linking a second person to a lead keeps the first one linked', async () => {
@@ -68,18 +68,18 @@ test('linking a second person to a lead keeps the first one linked', async () =>
   const team_members = [{ name: 'Sam Corner' }, { name: 'Ada Corner' }]
   const { results } = await save({ name: 'Corner Cafe', team_members })
   const address = `/api/mi/results/${results[0]!.id}/handoff`
-  const look = async () => (await sendRequest(world, `GET ${address}`)).body
+  const getHandoff = async () => (await sendRequest(world, `GET ${address}`)).body
   for (const { name: person_key } of team_members) {
-    const proposals = (await look())['contacts'] as { key: string; fingerprint: string }[]
+    const proposals = (await getHandoff())['contacts'] as { key: string; fingerprint: string }[]
     const { fingerprint } = proposals.find(({ key }) => key === person_key)!
     await sendRequest(world, `POST ${address}`, { target: 'lead_contact', person_key, fingerprint })
   }
-  const linked = (await look())['linked_contact_ids'] as number[]
+  const linked = (await getHandoff())['linked_contact_ids'] as number[]
   expect(linked).toHaveLength(2)
   expect(new Set(linked).size).toBe(2)
 })
 
-test('deleting a list ends its research', async () => {
+test('deleting a saved list of businesses cancels the research on it', async () => {
   const { world, save } = createMarket()
   const { id } = await save({ name: 'Corner Cafe' })
   await sendRequest(world, `DELETE /api/mi/jobs/${id}`)

@@ -27,7 +27,7 @@ interface RevealRequest {
 
 const getPersonKey = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
-/** Some businesses store their team as JSON text. */
+/** Returns the people who work at a business. Some businesses store them as JSON text. */
 const getTeam = ({ team_members }: SavedBusiness) => toList<Person>(parseList(team_members))
 
 /** Endpoints for finding, researching and saving people who work at the businesses in a list. */
@@ -162,7 +162,7 @@ export default function marketPeople(world: World) {
     const known = getPeople(params.id)
     const found = [0, 1, 2]
       .map((index) => page * 3 + index + 40)
-      // Every fourth person owns the business.
+      // In the sample data, every fourth person is the owner of a business.
       .map((index) => (decision_makers ? index * 4 : index))
       .map((index) => ({
         ...createPerson(index),

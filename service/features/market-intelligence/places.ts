@@ -65,7 +65,7 @@ export const createZipAreas = (firstZip: number, count: number): ZipArea[] =>
 
 const NAMES = ['Harbor Side', 'Oak Hill', 'Foundry Quarter', 'North Quay', 'Dunmore', 'Millbrook']
 
-const createBand = (label: string, percent: number) => ({ label, percent })
+const createGroupShare = (label: string, percent: number) => ({ label, percent })
 
 export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
   const seed = Number(zip) % 10
@@ -94,22 +94,22 @@ export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
       median_household_income: 61_000 + seed * 2400,
       income_moe: 3900,
       age: [
-        createBand('Under 18', 21),
-        createBand('18 to 34', 22.5),
-        createBand('35 to 64', 38),
-        createBand('65 and over', 18.5),
+        createGroupShare('Under 18', 21),
+        createGroupShare('18 to 34', 22.5),
+        createGroupShare('35 to 64', 38),
+        createGroupShare('65 and over', 18.5),
       ],
       income: [
-        createBand('Under $50,000', 34),
-        createBand('$50,000 to $99,999', 33),
-        createBand('$100,000 and more', 33),
+        createGroupShare('Under $50,000', 34),
+        createGroupShare('$50,000 to $99,999', 33),
+        createGroupShare('$100,000 and more', 33),
       ],
       occupation: [
-        createBand('Management and science', 38),
-        createBand('Service', 18),
-        createBand('Sales and office', 21),
-        createBand('Construction and repair', 11),
-        createBand('Production and transport', 12),
+        createGroupShare('Management and science', 38),
+        createGroupShare('Service', 18),
+        createGroupShare('Sales and office', 21),
+        createGroupShare('Construction and repair', 11),
+        createGroupShare('Production and transport', 12),
       ],
       estimate_period: '2020–2024',
       limits: 'Small areas have wide margins of error.',

@@ -90,7 +90,10 @@ export interface Person {
   apollo_lookup_attention?: string
 }
 
-/** What a provider has found about a person. The user has to check it. */
+/**
+ * Data that an external provider has found about a person. The user has to confirm that it is the
+ * same person.
+ */
 export interface ProviderReview {
   status?: string
   candidate?: {
@@ -157,9 +160,9 @@ export interface ResearchRun {
   status: string
   note?: string | null
   finished_at?: string | null
-  /** The list or comparison of areas that it belongs to. */
+  /** Id of the list or the comparison of areas that is being researched. */
   resource_id?: number | string | null
-  /** The business that it is about. */
+  /** Id of the business that is being researched. */
   result_id?: number | string | null
   result?: { report_id?: number | string | null } | null
 }
@@ -192,7 +195,7 @@ export interface Visit extends Place {
   note: string
 }
 
-/** A comparison of the ZIP code areas around some places. */
+/** A comparison of the ZIP code areas around the places that the user has chosen. */
 export interface AreaResearch {
   id: number
   status: string
@@ -243,7 +246,7 @@ export interface Band {
   percent?: Figure
 }
 
-/** Who lives in the area, with the margins of error of the census. */
+/** Census data about the residents of an area. Fields that end in `_moe` are margins of error. */
 export interface Profile {
   population?: Figure
   population_moe?: Figure

@@ -96,7 +96,10 @@ export default function marketReports(world: World) {
       })),
   )
 
-  /** Responses by request ID, because a retry after a lost response is the same request. */
+  /**
+   * Responses by request id. If the app repeats a request because its response was lost, it gets
+   * the same response again instead of a second report.
+   */
   const responsesByRequestId = new Map<string, object>()
   world.on('GET /api/mi/location-analysis', ({ query }) => {
     const place = query.get('address') || query.get('zip')
@@ -164,7 +167,10 @@ export default function marketReports(world: World) {
 
 type Place = Pick<Report, 'business_type' | 'zip'>
 
-/** Returns the competitors from the directory. It only contains businesses of a single town. */
+/**
+ * Returns the competitors near a location. The directory only contains businesses of one town, so
+ * there are none anywhere else.
+ */
 const getCompetitors = ({ business_type, zip }: Place) =>
   BUSINESSES.filter(
     ({ kind }) => zip === TOWN.zip && findBusinessKinds(business_type).includes(kind),

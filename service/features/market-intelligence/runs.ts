@@ -20,8 +20,8 @@ export default function marketRuns(world: World) {
 
   return {
     /**
-     * Starts research in the background. `work` is called when it ends, and returns the text of the
-     * notification.
+     * Starts research that takes `durationMs`. At its end, `work` is called and returns the result,
+     * with the text of the notification.
      */
     startRun(
       kind: string,

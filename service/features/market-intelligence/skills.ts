@@ -147,7 +147,7 @@ function searchBusinesses(turn: Turn, what = ''): Answer | null {
     'Should I save them as a list, and look each of them up?',
     saveMatches,
   )
-  const told = (nextTurn: Turn, wish: string) =>
+  const handleFollowUp = (nextTurn: Turn, wish: string) =>
     /^save\b/i.test(wish) ? saveMatches(nextTurn) : null
-  return { ...answer, next: { ...answer.next, told } }
+  return { ...answer, next: { ...answer.next, handleCommand: handleFollowUp } }
 }

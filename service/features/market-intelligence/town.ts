@@ -183,7 +183,7 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
       city: TOWN.city,
       state: TOWN.state,
       zip: TOWN.zip,
-      // A spiral around the harbor, three miles wide.
+      // Spread the businesses in a spiral around the harbor.
       lat: TOWN.lat + Math.sin(index * 2.4) * index * 0.0006,
       lng: TOWN.lng + Math.cos(index * 2.4) * index * 0.0008,
       phone: index % 6 === 4 ? null : `(555) 010-${String(3000 + index * 11).slice(0, 4)}`,

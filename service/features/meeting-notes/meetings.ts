@@ -55,15 +55,17 @@ export default function meetings(world: World): Table<Meeting> {
   for (const { segments: lines = [], ...meeting } of MEETINGS)
     storeSegments(table.add(meeting).id, lines)
 
-  const isAllowed = () => currentSession.role !== 'client'
-  /** The progress of a transcription is calculated from the elapsed time. */
+  const canUseMeetingNotes = () => currentSession.role !== 'client'
+  /**
+   * Adds the current step of a running transcription, which is calculated from the elapsed time.
+   */
   const toResponse = (meeting: Meeting) => {
     const job = jobs.get(meeting.id)
     if (meeting.status !== 'transcribing' || !job) return meeting
     return { ...meeting, progress_step: STEPS[Math.floor(job.progress * STEPS.length)] ?? null }
   }
   const getMeeting = ({ params }: Call<'id'>) => {
-    if (!isAllowed()) throw refuse(403, NOT_ALLOWED)
+    if (!canUseMeetingNotes()) throw refuse(403, NOT_ALLOWED)
     return table.get(params.id)
   }
   const getFullMeeting = (meeting: Meeting) => ({
@@ -72,13 +74,13 @@ export default function meetings(world: World): Table<Meeting> {
   })
 
   world.on('GET /api/meetings/access', () => ({
-    allowed: isAllowed(),
-    message: isAllowed() ? '' : NOT_ALLOWED,
+    allowed: canUseMeetingNotes(),
+    message: canUseMeetingNotes() ? '' : NOT_ALLOWED,
     max_upload_kb: MAX_UPLOAD_KB,
     audio_retention_days: 7,
   }))
   world.on('GET /api/meetings', ({ query }) => {
-    if (!isAllowed()) throw refuse(403, NOT_ALLOWED)
+    if (!canUseMeetingNotes()) throw refuse(403, NOT_ALLOWED)
     return {
       meetings: table
         .all()
@@ -89,7 +91,7 @@ export default function meetings(world: World): Table<Meeting> {
     }
   })
   world.on('POST /api/meetings', ({ json }) => {
-    if (!isAllowed()) throw refuse(403, NOT_ALLOWED)
+    if (!canUseMeetingNotes()) throw refuse(403, NOT_ALLOWED)
     const { title, client_name, attendees, notes } = json<Meeting>()
     const typed = { title, client_name, attendees, notes }
     return { success: true, meeting: table.add(typed as Partial<Meeting>) }

@@ -48,7 +48,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   const lists = world.use(audiences)
   const { pictures, registerDestination } = world.use(media)
   const [customers, neighbors] = lists.all()
-  const createImage = (id: string, file_id: number, alt: string): Block => ({
+  const createImageBlock = (id: string, file_id: number, alt: string): Block => ({
     kind: 'image',
     id,
     file_id,
@@ -82,7 +82,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
         isFromStudio: true,
         blocks: [
           { kind: 'text', text: 'Free in April', isHeading: true },
-          createImage('house', pictures.house, 'A house on Harbor Street'),
+          createImageBlock('house', pictures.house, 'A house on Harbor Street'),
           { kind: 'text', text: 'We look at your roof, and you get the photos.' },
         ],
       },
@@ -90,15 +90,15 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
         subject: 'Three roofs before the storms',
         list_id: customers?.id ?? null,
         blocks: [
-          createImage('logo', pictures.logo, 'Brightwater Roofing'),
+          createImageBlock('logo', pictures.logo, 'Brightwater Roofing'),
           { kind: 'text', text: 'Three roofs before the storms', isHeading: true },
           {
             kind: 'text',
             text: 'Harbor Street has new shingles, Oak Lane has dry gutters, and the chapel on Dunmore Hill keeps its slate for another hundred years.',
           },
-          createImage('harbor', pictures.house, 'The new roof on Harbor Street'),
+          createImageBlock('harbor', pictures.house, 'The new roof on Harbor Street'),
           { kind: 'text', text: 'How old is yours? Answer this email, and we come and look.' },
-          createImage('oak', pictures.house, 'Gutters on Oak Lane'),
+          createImageBlock('oak', pictures.house, 'Gutters on Oak Lane'),
         ],
       },
     ],

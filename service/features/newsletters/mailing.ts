@@ -3,7 +3,7 @@ import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import audiences, { type Audience } from '../publishing/audiences.ts'
 
-interface Issue {
+interface Newsletter {
   id: string
   status: string
   list_id: number | undefined
@@ -33,7 +33,12 @@ export default function mailingService(world: World) {
     list_name: audience?.name,
   })
 
-  const createIssue = (id: string, title: string, daysFromToday: number, audience = customers) => ({
+  const createNewsletter = (
+    id: string,
+    title: string,
+    daysFromToday: number,
+    audience = customers,
+  ) => ({
     id,
     title,
     subject_line: title,
@@ -44,9 +49,9 @@ export default function mailingService(world: World) {
     send_time: daysFromNow(daysFromToday, '09:00'),
     archive_url: `https://mail.example/archive/${id}`,
   })
-  const drafts: Issue[] = [
+  const drafts: Newsletter[] = [
     {
-      ...createIssue('c81f0a', 'Ice dams, and how to stop them', -1),
+      ...createNewsletter('c81f0a', 'Ice dams, and how to stop them', -1),
       preview_text: 'Three signs that you can see from the street.',
       status: 'save',
       send_time: null,
@@ -59,18 +64,18 @@ export default function mailingService(world: World) {
       create_time: daysFromNow(-12),
     },
   ]
-  const scheduled: Issue[] = [
+  const scheduled: Newsletter[] = [
     {
-      ...createIssue('c77d21', 'Spring roof check: book your free look', 6, neighbors),
+      ...createNewsletter('c77d21', 'Spring roof check: book your free look', 6, neighbors),
       preview_text: 'It takes half an hour, and you get the photos.',
       status: 'schedule',
       create_time: daysFromNow(-2),
     },
   ]
-  const sent: Issue[] = [
-    createIssue('c70a93', 'What our guarantee covers', -24),
-    createIssue('c6b4e8', 'Storm season: the first hour', -41, neighbors),
-    createIssue('c61d02', 'Ready for the storm season', -55),
+  const sent: Newsletter[] = [
+    createNewsletter('c70a93', 'What our guarantee covers', -24),
+    createNewsletter('c6b4e8', 'Storm season: the first hour', -41, neighbors),
+    createNewsletter('c61d02', 'Ready for the storm season', -55),
   ]
   const figures: Figures[] = [
     { open_rate: 44.3, click_rate: 5.1, emails_sent: 212, unsubscribed: 0 },
@@ -83,7 +88,7 @@ export default function mailingService(world: World) {
     send(title: string, audience: Audience) {
       const now = new Date().toISOString()
       sent.unshift({
-        ...createIssue(`c${world.nextId()}`, title, 0, audience),
+        ...createNewsletter(`c${world.nextId()}`, title, 0, audience),
         create_time: now,
         send_time: now,
       })

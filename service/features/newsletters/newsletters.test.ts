@@ -8,8 +8,8 @@ import mailingService from './mailing.ts'
 test('a newsletter can be written, approved and sent in a conversation', () => {
   const world = createWorld([])
   const drafts = world.use(newsletterDrafts)
-  const sent = () => world.use(mailingService).getOverview().reports.length
-  const before = sent()
+  const countSentNewsletters = () => world.use(mailingService).getOverview().reports.length
+  const before = countSentNewsletters()
   askAssistant(world, 'Write a newsletter about snow')
   const [{ id } = { id: 0 }] = drafts.all()
   expect(askAssistant(world, 'Approve it')).toContain('still has a blank')
@@ -22,9 +22,9 @@ test('a newsletter can be written, approved and sent in a conversation', () => {
   expect(askAssistant(world, 'Approve the newsletter Snow')).toContain(
     'Should I send it to Customers, 214 subscribers?',
   )
-  expect([drafts.get(id).status, sent()]).toEqual(['approved', before])
+  expect([drafts.get(id).status, countSentNewsletters()]).toEqual(['approved', before])
   askAssistant(world, 'yes')
-  expect([drafts.find(id), sent()]).toEqual([undefined, before + 1])
+  expect([drafts.find(id), countSentNewsletters()]).toEqual([undefined, before + 1])
 })
 
 test.each([

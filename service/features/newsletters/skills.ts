@@ -6,7 +6,7 @@ import { NEWSLETTERS } from './topics.ts'
 
 const skills: Skill[] = [
   {
-    // The request that the newsletter templates send.
+    // The app sends this request if the user chooses a Mailchimp template for a new newsletter.
     pattern: /^use the mailchimp template .+? as the starting point for (a newsletter\b.*)$/is,
     answer: (turn, draft = '') => answerFromData(turn, `Create ${draft}`),
   },

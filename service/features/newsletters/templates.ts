@@ -52,7 +52,11 @@ export default function newsletterTemplates(world: World) {
     if (world.use(teamAccess).getPermission('newsletters') !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
-  const getLayout = ({ design_id, expected_revision, page = 0 }: Partial<ImportRequest>) => {
+  const convertDesignPage = ({
+    design_id,
+    expected_revision,
+    page = 0,
+  }: Partial<ImportRequest>) => {
     requireWorkAccess()
     const { document, revision } = studio.getAtRevision(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
@@ -73,12 +77,12 @@ export default function newsletterTemplates(world: World) {
       .map(({ id, name }) => ({ id, name, template_id: defaultTemplates.get(id) ?? null })),
   }))
   world.on(`POST ${PATH}/preview`, ({ json }) => {
-    const { blocks, warnings, title, hash } = getLayout(json<ImportRequest>())
+    const { blocks, warnings, title, hash } = convertDesignPage(json<ImportRequest>())
     return { success: true, warnings, html: renderEmail(title, blocks), preview_hash: hash }
   })
   world.on(`POST ${PATH}`, ({ json }) => {
     const order = json<ImportRequest>()
-    const { blocks, hash } = getLayout(order)
+    const { blocks, hash } = convertDesignPage(order)
     if (order.preview_hash !== hash) throw refuse(422, 'Preview this page again first.')
     const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
     const { id } = table.add({ name, source_revision, source_page, blocks })

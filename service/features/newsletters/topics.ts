@@ -26,8 +26,8 @@ export const NEWSLETTERS: Topic = {
   pattern:
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
-  entries: (world) => [...getDrafts(world), ...getIssues(world)],
-  make(turn, words, { sentence, told = '' }) {
+  entries: (world) => [...getDrafts(world), ...getMailchimpNewsletters(world)],
+  make(turn, words, { sentence, details: told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
     const customers = lists.find(({ name }) => mentions(`${words} ${sentence}`, name)) ?? lists[0]
@@ -48,7 +48,7 @@ export const NEWSLETTERS: Topic = {
       steps: ['Writing the newsletter…'],
       text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. Fill in the parts in brackets. Nothing is sent until you approve it.`,
       events: [createOpenPanelEvent(turn, 'newsletters'), createChangeEvent('newsletters', id)],
-      next: { draft: createDraft(id, text) },
+      next: { draft: getDraftContext(id, text) },
     }
   },
   acts: [
@@ -65,7 +65,7 @@ export const NEWSLETTERS: Topic = {
               createOpenPanelEvent(nextTurn, 'newsletters'),
               createChangeEvent('newsletters', Number(id)),
             ],
-            next: { draft: createDraft(id, text) },
+            next: { draft: getDraftContext(id, text) },
           }
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
@@ -89,7 +89,7 @@ export const NEWSLETTERS: Topic = {
             text: `“${title}” still has a blank to fill in: “${gap}” Say “change the text to: …” to fill it in.`,
           }
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
-        const events = () => [
+        const buildEvents = () => [
           createOpenPanelEvent(turn, 'newsletters'),
           createChangeEvent('newsletters', draft.id),
         ]
@@ -97,16 +97,16 @@ export const NEWSLETTERS: Topic = {
         if (!audience)
           return {
             text: `“${title}” is approved. It doesn’t have an audience yet.`,
-            events: events(),
+            events: buildEvents(),
           }
         const to = `${audience.name}, ${plural(audience.member_count, 'subscriber')}`
         return askYesOrNo(
-          { text: `“${title}” is approved but hasn’t been sent yet.`, events: events() },
+          { text: `“${title}” is approved but hasn’t been sent yet.`, events: buildEvents() },
           `Should I send it to ${to}?`,
           (nextTurn) => {
             nextTurn.world.use(mailingService).send(title, audience)
             nextTurn.world.use(newsletterDrafts).remove(draft.id)
-            return { text: `“${title}” is on its way to ${to}.`, events: events() }
+            return { text: `“${title}” is on its way to ${to}.`, events: buildEvents() }
           },
         )
       },
@@ -124,10 +124,10 @@ const getDraftInReview = ({ world }: Turn, id: Entry['id']) => {
 }
 
 /**
- * The text of the draft, for follow-up requests. "Make it shorter" also changes the saved
- * newsletter.
+ * Allows the next message to change the draft. "Make it shorter", for example, changes the saved
+ * newsletter, too.
  */
-const createDraft = (id: Entry['id'], text: string) => ({
+const getDraftContext = (id: Entry['id'], text: string) => ({
   text,
   keep: (turn: Turn, shorter: string) => saveText(turn, id, shorter),
 })
@@ -220,7 +220,7 @@ const getDrafts = (world: World): Entry[] =>
 
 const STATES: Record<string, string> = { save: 'draft', schedule: 'scheduled' }
 
-function getIssues(world: World): Entry[] {
+function getMailchimpNewsletters(world: World): Entry[] {
   const { campaigns, reports } = world.use(mailingService).getOverview()
   return campaigns.map((issue) => {
     const { id, title, status, subject_line: subject, send_time, create_time } = issue

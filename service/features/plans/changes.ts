@@ -24,66 +24,77 @@ export interface Operation {
 
 type Entries = readonly StoredEntry[]
 
-/** Returns the entries of a plan after one operation of a change set. */
-export function applyOperation(entries: Entries, step: Operation, nextId: () => number): Entries {
+/**
+ * Applies one operation of a change set, and returns all entries of the plan as they are
+ * afterwards.
+ */
+export function applyOperation(
+  entries: Entries,
+  operation: Operation,
+  nextId: () => number,
+): Entries {
   const getEntry = (uuid: string) => {
     const found = entries.find((entry) => entry.uuid === uuid)
     if (!found) throw refuse(422, 'This plan doesn’t have this entry.')
     return found
   }
   const changeEntry = (getChanges: (entry: StoredEntry) => Partial<StoredEntry>) => {
-    const changed = getEntry(step.node_id)
+    const changed = getEntry(operation.node_id)
     return entries.map((entry) => (entry === changed ? { ...entry, ...getChanges(entry) } : entry))
   }
-  switch (step.type) {
+  switch (operation.type) {
     case 'add_node': {
-      const { id: uuid, ...node } = step.node
+      const { id: uuid, ...node } = operation.node
       if (entries.some((entry) => entry.uuid === uuid))
         throw refuse(422, 'This entry is already there.')
       if (node.parent_id) getEntry(node.parent_id)
       return [...entries, { ...createBlankEntry(), ...node, id: nextId(), uuid } as StoredEntry]
     }
     case 'update_node':
-      return changeEntry(() => step.changes)
+      return changeEntry(() => operation.changes)
     case 'move_node': {
-      const inside = getWithDescendants(getEntry(step.node_id), entries).map(({ uuid }) => uuid)
-      if (step.parent_id && inside.includes(step.parent_id))
+      const inside = getWithDescendants(getEntry(operation.node_id), entries).map(
+        ({ uuid }) => uuid,
+      )
+      if (operation.parent_id && inside.includes(operation.parent_id))
         throw refuse(422, 'An entry can’t go inside itself.')
-      return changeEntry(() => ({ parent_id: step.parent_id, position: step.position }))
+      return changeEntry(() => ({ parent_id: operation.parent_id, position: operation.position }))
     }
     case 'remove_node': {
-      const removedEntries = getWithDescendants(getEntry(step.node_id), entries)
+      const removedEntries = getWithDescendants(getEntry(operation.node_id), entries)
       return entries.filter((entry) => !removedEntries.includes(entry))
     }
     case 'set_node_status':
-      return changeEntry(() => ({ status: step.status }))
+      return changeEntry(() => ({ status: operation.status }))
     case 'add_supply': {
-      const { id: uuid, name, quantity, unit, component_id } = step.supply
+      const { id: uuid, name, quantity, unit, component_id } = operation.supply
       const supply = { id: nextId(), uuid, name, quantity, unit, notes: null, component_id }
       return changeEntry(({ supplies }) => ({ supplies: [...supplies, supply] }))
     }
     case 'update_supply':
       return changeEntry(({ supplies }) => ({
         supplies: supplies.map((supply) =>
-          supply.uuid === step.supply_id ? { ...supply, ...step.changes } : supply,
+          supply.uuid === operation.supply_id ? { ...supply, ...operation.changes } : supply,
         ),
       }))
     case 'remove_supply':
       return changeEntry(({ supplies }) => ({
-        supplies: supplies.filter(({ uuid }) => uuid !== step.supply_id),
+        supplies: supplies.filter(({ uuid }) => uuid !== operation.supply_id),
       }))
     case 'add_component':
-      return changeEntry(({ components }) => ({ components: [...components, step.component] }))
+      return changeEntry(({ components }) => ({ components: [...components, operation.component] }))
     case 'update_component':
       return changeEntry(({ components }) => ({
         components: components.map((component) =>
-          component.id === step.component_id ? { ...component, ...step.changes } : component,
+          component.id === operation.component_id
+            ? { ...component, ...operation.changes }
+            : component,
         ),
       }))
     case 'remove_component':
-      return changeEntry((entry) => removeComponent(entry, step.component_id))
+      return changeEntry((entry) => removeComponent(entry, operation.component_id))
     default:
-      throw refuse(422, `Plans don’t support the operation “${step.type}”.`)
+      throw refuse(422, `Plans don’t support the operation “${operation.type}”.`)
   }
 }
 

@@ -31,8 +31,8 @@ interface CopyRequest {
 }
 
 /**
- * Endpoints that change single entries of a plan. Older plans use all of them, and plans with a
- * tree only some.
+ * Endpoints that change a single entry of a plan. Older plans, whose entries are a flat list, use
+ * all of them. Plans with a tree of entries mostly use change sets instead.
  */
 export default function plansEntries(world: World) {
   const planStore = world.use(plans)
@@ -40,7 +40,7 @@ export default function plansEntries(world: World) {
   const getAllEntries = () =>
     planStore.all().flatMap((plan) => getEntries(plan.id).map((entry) => ({ plan, entry })))
 
-  const getFields = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
+  const validateEntry = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
     if (!title?.trim()) throw refuse(422, 'Give the entry a title.')
     return {
       title,
@@ -79,13 +79,13 @@ export default function plansEntries(world: World) {
   }
 
   world.on('POST /api/plans/:id/items', ({ params, json }) => {
-    const input = getFields(json<EntryInput>())
+    const input = validateEntry(json<EntryInput>())
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
       addEntry(params.id, input),
     )
   })
   world.on('PATCH /api/plans/:id/items/:item', (call) =>
-    changeEntry(call, () => getFields(call.json<EntryInput>())),
+    changeEntry(call, () => validateEntry(call.json<EntryInput>())),
   )
   world.on('DELETE /api/plans/:id/items/:item', (call) => changeEntry(call, () => null))
   world.on('POST /api/plans/:id/items/:item/move', (call) =>
@@ -109,8 +109,8 @@ export default function plansEntries(world: World) {
   })
 
   /**
-   * Adds a component and its supplies to an entry. It replaces the component with the id
-   * `replacedId`, if there is one.
+   * Adds a component and its supplies to an entry. If `replacedId` is set, the component replaces
+   * the one with this id.
    */
   const addComponent = (
     { components, supplies }: StoredEntry,

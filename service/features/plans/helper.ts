@@ -16,7 +16,7 @@ export default function plansHelper(world: World) {
     const questions = context.start_date ? [] : ['When does it begin?']
     if (action === 'draft')
       return {
-        text: createDraft(idea),
+        text: buildPlanText(idea),
         questions,
         notes: ['Change anything that doesn’t fit.'],
         saved: false,
@@ -29,7 +29,7 @@ export default function plansHelper(world: World) {
   })
 }
 
-const createDraft = (request: string): string => {
+const buildPlanText = (request: string): string => {
   const subject = request.replace(/^Make a plan for this: /, '').split('. ')[0] ?? request
   return `Before:
 - Agree on what “${subject}” has to achieve

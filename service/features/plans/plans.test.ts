@@ -63,7 +63,7 @@ test('a PDF of a single plan entry contains that entry', async () => {
   expect(await getPdfText('plan "Ladders"')).toContain('Tie them')
 })
 
-test('a reading accepts a decimal comma', () => {
+test('a measured value that is added to a plan can contain a decimal comma', () => {
   const world = createWorld([plans])
   const { createPlan, getEntries, addReading } = world.use(plans)
   const { id } = createPlan({ name: 'Ladders', full_text: 'Hours' })
@@ -71,7 +71,7 @@ test('a reading accepts a decimal comma', () => {
   expect(getEntries(id).at(-1)).toMatchObject({ fields: { log: { value: '2.5' } } })
 })
 
-test('the text of a plan contains changes to its entries', async () => {
+test('after an entry of a plan was changed, the plan’s text contains the change', async () => {
   const world = createWorld([plansEntries])
   const { id } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Yard:\nCount them' })
   const [, count] = world.use(plans).getEntries(id)

@@ -39,7 +39,7 @@ export interface Plan {
   full_text: string
 }
 
-interface Reading {
+interface MeasuredValue {
   value: string
   unit?: string | undefined
   note?: string | undefined
@@ -68,9 +68,9 @@ export default function plans(world: World) {
     if (plan.structure_mode === 'canonical_v2' && version !== plan.row_version)
       throw refuse(409, 'This plan changed elsewhere.')
     change()
-    return { row_version: updateVersion(plan.id).row_version }
+    return { row_version: incrementVersion(plan.id).row_version }
   }
-  const updateVersion = (id: number) =>
+  const incrementVersion = (id: number) =>
     table.change(id, {
       row_version: table.get(id).row_version + 1,
       updated_at: new Date().toISOString(),
@@ -105,13 +105,13 @@ export default function plans(world: World) {
     })
 
   /**
-   * Adds a reading to a log, in the same mode as the previous one. Returns the UUID of the new
-   * entry.
+   * Adds a measured value to a log in a plan, in the same mode as the previous value: "add", for
+   * example. Returns the UUID of the new entry.
    */
-  function addReading(
+  function addMeasuredValue(
     id: number,
     logId: string,
-    { value, unit, note = '', recorded_at = new Date().toISOString() }: Reading,
+    { value, unit, note = '', recorded_at = new Date().toISOString() }: MeasuredValue,
   ): string {
     const before = getEntries(id).findLast(({ parent_id }) => parent_id === logId)
     const { mode = 'measurement' } = (before?.fields['log'] ?? {}) as { mode?: string }
@@ -119,7 +119,7 @@ export default function plans(world: World) {
       title: (note || value).slice(0, 120),
       role: 'log_entry',
       body: note,
-      // A decimal comma is accepted, too.
+      // Also accept a decimal comma: "2,5" becomes "2.5".
       fields: {
         log: { mode, value: normalizeNumber(value) ?? value, unit, recorded_at },
       },
@@ -284,7 +284,8 @@ export default function plans(world: World) {
     if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan isn’t a tree.')
     const steps = set?.operations ?? []
     const answer = savePlanChange(plan.id, set?.plan_ref.version, () => {
-      // Apply all operations or none.
+      // Save the entries only after all operations have succeeded. If one fails, the plan stays
+      // unchanged.
       let now = getEntries(plan.id)
       for (const step of steps)
         if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
@@ -349,7 +350,7 @@ export default function plans(world: World) {
     addSuppliesToShoppingList,
     changeEntry,
     addEntries,
-    addReading,
+    addReading: addMeasuredValue,
     createPlan,
     linkedRecordFinders,
   })

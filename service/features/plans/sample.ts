@@ -51,7 +51,7 @@ const createRecipe = (id: string, title: string, input: Partial<StoredComponent>
   ...input,
 })
 
-/** Newest first. */
+/** The sample plans, sorted from new to old. */
 export const PLANS: SamplePlan[] = [
   {
     name: 'Storm season',

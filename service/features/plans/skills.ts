@@ -25,7 +25,7 @@ const skills: Skill[] = [
     answer: (turn, subject = '') => createPlan(turn, subject.replace(/^an? /, '')),
   },
   {
-    // The examples that the panel suggests.
+    // The examples that the Plans panel suggests.
     pattern: /^(.+)$/,
     answer: (turn, idea = '') => (WELCOME.examples?.includes(idea) ? createPlan(turn, idea) : null),
   },
@@ -124,7 +124,7 @@ function createPlan({ world }: Turn, subject: string): Answer {
   const name = capitalize(subject)
   const plan = world
     .use(plans)
-    .createPlan({ name, plan_type: 'project', full_text: createDraft(subject) })
+    .createPlan({ name, plan_type: 'project', full_text: buildPlanText(subject) })
   return {
     steps: ['Looking at similar plans…', 'Writing the plan…'],
     text: `“${name}” is in your plans, with its first steps in order. Change anything that doesn’t fit.`,
@@ -155,7 +155,7 @@ function findPlanAndRun(turn: Turn, name: string, action: (plan: Plan) => Answer
     .filter(({ status }) => status !== 'archived' && status !== 'completed')
   return {
     text: `I can’t find a plan like “${name}”. Which of these do you mean?\n\n${openPlans.map((it) => `- ${it.name}`).join('\n')}`,
-    next: { choices: openPlans.map((it) => ({ title: it.name, tell: () => action(it) })) },
+    next: { choices: openPlans.map((it) => ({ title: it.name, answer: () => action(it) })) },
   }
 }
 
@@ -170,7 +170,7 @@ function findPlanByTitle({ world }: Turn, title: string): Plan | undefined {
 
 const isSameName = (name: string, phrase: string) => name.toLowerCase() === phrase.toLowerCase()
 
-const createDraft = (subject: string) => `Find out:
+const buildPlanText = (subject: string) => `Find out:
 - What ${subject} costs, and who pays
 - Who is free to help
 Get ready:

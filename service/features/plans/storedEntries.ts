@@ -73,7 +73,10 @@ const TYPE_BY_ROLE = new Map(
 export const getEntryType = ({ role }: StoredEntry) =>
   TYPE_BY_ROLE.get(role) ?? DEFAULT_PLAN_ENTRY_TYPES[0]
 
-/** Converts an entry for the flat list, which the responses of all plans contain. */
+/**
+ * Converts an entry to the format of the flat list. The responses for all plans contain this list,
+ * even if there is a tree, too.
+ */
 export function toListItem(entry: StoredEntry, isTree: boolean) {
   const { id, uuid, parent_id, kind, role, schedule, fields, components, supplies } = entry
   const [first] = components

@@ -49,7 +49,7 @@ export default function projects(world: World) {
     },
     save: (project) => ({
       ...project,
-      // Read each time, because the company can be renamed.
+      // Use a getter, because the company can be renamed later.
       get company_name() {
         return getCompanyName(project.company_id)
       },
@@ -131,7 +131,7 @@ export default function projects(world: World) {
     companies: companyTable.all().map(({ id, company_name }) => ({ id, company_name })),
     can_edit: canEdit(),
   })
-  /** Finds a client's company by their last name, for example "Whitfield Homes". */
+  /** Finds the company of a client by the client's last name, for example "Whitfield Homes". */
   const findClientCompany = (name: string) =>
     companyTable.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ??
     null
@@ -180,13 +180,13 @@ export default function projects(world: World) {
     const { id, project_name: known, members: before } = getEditableProject(params.id)
     const input = json<Project>()
     const { members = before } = input
-    // The lead stays the first member.
+    // Keep the lead at the first position, which marks the lead of the project.
     const lead = before.filter((member, index) => index === 0 && members.includes(member))
     const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
     renameProjectEverywhere(known, saved.project_name)
     return { success: true, project_id: id }
   })
-  /** Hours, expenses and purchases refer to a project by name. */
+  /** Renames the project in hours, expenses and purchases, because they refer to it by name. */
   function renameProjectEverywhere(from: string, to: string) {
     if (table.all().some(({ project_name }) => project_name === from)) return
     world.use(time).renameProject(from, to)

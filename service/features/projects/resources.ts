@@ -36,7 +36,7 @@ export default function projectResources(world: World) {
           .map((kit) => toSharedBrand(kit, storedFiles))
       : designTable.all().map(toSharedDesign)
   const shared: SharedItem[] = []
-  /** Clients only see what is shared in their own projects. */
+  /** Returns a project. Clients only have access to projects that they are a member of. */
   const getProject = (id: string) => {
     const project = projectTable.get(id)
     if (currentSession.role === 'client' && !project.members.includes(currentSession.user.id))
@@ -53,7 +53,7 @@ export default function projectResources(world: World) {
     })),
   ]
 
-  const getRecords = ({ kind, item, by }: SharedItem): object[] => {
+  const toResponseRecords = ({ kind, item, by }: SharedItem): object[] => {
     const can_remove = by === currentSession.user.id || currentSession.role === 'admin'
     if (kind === 'design') {
       const { id, design_id, revision } = copies.get(item)
@@ -94,7 +94,7 @@ export default function projectResources(world: World) {
   }
 
   world.on('GET /api/projects/:id/resources', ({ params }) => ({
-    resources: getSharedItems(getProject(params.id).id).flatMap(getRecords),
+    resources: getSharedItems(getProject(params.id).id).flatMap(toResponseRecords),
   }))
   world.on('POST /api/projects/:id/resources', ({ params, json }) => {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
@@ -125,7 +125,7 @@ export default function projectResources(world: World) {
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
     const found = getSharedItem(params)
-    const [item] = getRecords(found)
+    const [item] = toResponseRecords(found)
     const { project_name } = getProject(params.id)
     return { ...item, project_name, can_review: found.kind === 'design' }
   })

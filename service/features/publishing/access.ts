@@ -34,7 +34,7 @@ export default function teamAccess(world: World) {
     return getSharedAccess(type, id).grants.find(({ user_id }) => user_id === user.id)?.permission
   }
 
-  function getResponse(type: string, id: unknown) {
+  function getAccessResponse(type: string, id: unknown) {
     if (!TYPES.includes(type)) throw refuse(404, 'This tool no longer exists.')
     const isManager = canManage()
     return {
@@ -50,7 +50,7 @@ export default function teamAccess(world: World) {
   }
 
   world.on('GET /api/company-tool-access/:type/:id', ({ params }) =>
-    getResponse(params.type, params.id),
+    getAccessResponse(params.type, params.id),
   )
   world.on('PUT /api/company-tool-access/:type/:id', ({ params: { type, id }, json }) => {
     if (!canManage()) throw refuse(403, 'Only administrators can decide who has access.')
@@ -64,7 +64,7 @@ export default function teamAccess(world: World) {
     if (!grants.every(isValidGrant))
       throw refuse(422, 'Choose View or Work for active staff members.')
     accessByTool.set(getKey(type, id), { version: version + 1, grants })
-    return getResponse(type, id)
+    return getAccessResponse(type, id)
   })
 
   function grantAccess(type: string, id: number, permissions: Record<number, Permission>) {

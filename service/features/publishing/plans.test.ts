@@ -54,13 +54,14 @@ test('a publishing schedule writes a post for each topic, and none while it is p
   plans.approveIssue(id, moss!.id)
   const post = world.use(blogPosts).get(moss!.post_id)
   expect(post).toMatchObject({ topic: 'Moss', status: 'approved' })
-  // `scheduled_date` is the day in the schedule's time zone. In UTC, this is still a Thursday.
+  // The post is due on Friday morning in Tokyo, when it is still Thursday in UTC. `scheduled_date`
+  // has to be the day in Tokyo.
   expect(new Date(post.scheduled_date).getUTCDay()).toBe(5)
   await sendRequest(world, `DELETE /admin/blog-manager/posts/${post.id}`)
   expect(getStatuses()).toEqual(['awaiting_approval', 'cancelled', 'awaiting_approval'])
 })
 
-test('after the date of a publication has passed, the schedule shows the following one as the next', async () => {
+test('once the date of a planned post has passed, its publishing schedule shows the following post as the next one', async () => {
   const world = createWorld([publishingPlans])
   const getNextPublication = async () => {
     const { body } = await sendRequest(world, 'GET /api/marketing/wordpress/programs')

@@ -64,7 +64,7 @@ interface ProgramRequest {
 const PENDING_STATUSES = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
 export const WAITING_STATUSES = ['needs_input', 'awaiting_approval', 'failed']
 
-/** Time until sample issues that are being published at the start are done. */
+/** How long it takes to publish the samples that are in progress when the service starts. */
 const SAMPLE_MS = 60_000
 
 /** Recurring newsletters and articles. To test errors, use a brief that contains "refuse". */
@@ -95,7 +95,7 @@ export default function publishingPlans(world: World) {
     const { id, occurrences } = programs.add(program)
     for (const issue of occurrences)
       if (issue.status === 'executing')
-        world.job(SAMPLE_MS, () => changeIssue(id, issue.id, { status: 'published' }))
+        world.job(SAMPLE_MS, () => changeOccurrence(id, issue.id, { status: 'published' }))
   }
 
   const getChannelPrograms = (channel: string) =>
@@ -117,7 +117,7 @@ export default function publishingPlans(world: World) {
       list_name: lists.find(program.list_id)?.name,
       site_name: sites.find(program.site_id)?.site_name,
       next_occurrence: next && program.status !== 'completed' ? next : null,
-      action_required_count: countWaitingIssues(occurrences),
+      action_required_count: countWaitingOccurrences(occurrences),
     }
   }
 
@@ -128,7 +128,7 @@ export default function publishingPlans(world: World) {
       programs: found.map(toResponse),
       summary: {
         active: countByStatus(found, 'active'),
-        needs_attention: countWaitingIssues(issues),
+        needs_attention: countWaitingOccurrences(issues),
         scheduled: countByStatus(issues.filter(isUpcoming), 'scheduled'),
         completed: countByStatus(found, 'completed'),
       },
@@ -165,7 +165,7 @@ export default function publishingPlans(world: World) {
       message: `**${program.name}**: ${STATUS_MESSAGES[status].text}`,
     }
     programs.change(program.id, { status, events: [event, ...program.events] })
-    writeNextIssue(program.id)
+    prepareNextOccurrence(program.id)
     const running = program.occurrences.find((issue) => issue.status === 'executing')
     return status === 'completed' && running
       ? createToolResult(
@@ -178,8 +178,8 @@ export default function publishingPlans(world: World) {
     setStatus(params.id, json<Pick<Program, 'status'>>().status),
   )
 
-  /** Approves an issue, which is then published on its date. */
-  function approveIssue(id: number, issueId: unknown): Occurrence {
+  /** Approves a newsletter or article, which is then published on its date. */
+  function approveOccurrence(id: number, issueId: unknown): Occurrence {
     const { name, occurrences, events } = getEditableProgram(id)
     const issue = occurrences.find((it) => it.id === issueId)
     if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This isn’t waiting for approval.')
@@ -237,7 +237,10 @@ export default function publishingPlans(world: World) {
     createProgram(request, topics)
   })
 
-  /** Starts a plan. Its issues are written one after the other, beginning immediately. */
+  /**
+   * Starts a plan. Its newsletters or articles are written one after the other, starting
+   * immediately.
+   */
   function createProgram(
     request: ProgramRequest & { ends: string },
     topics: readonly string[],
@@ -266,27 +269,27 @@ export default function publishingPlans(world: World) {
       })),
       events: [],
     })
-    writeNextIssue(id)
+    prepareNextOccurrence(id)
     return programs.get(id)
   }
 
-  function writeNextIssue(id: number) {
+  function prepareNextOccurrence(id: number) {
     const { status, occurrences } = programs.get(id)
     const next = occurrences.find((it) => it.status === 'planned')
     const isWriting = occurrences.some((it) => it.status === 'preparing')
     if (!next || isWriting || status !== 'active') return
-    changeIssue(id, next.id, { status: 'preparing' })
+    changeOccurrence(id, next.id, { status: 'preparing' })
     world.job(8000, () => {
       const program = programs.get(id)
       const isActive = program.status === 'active'
-      changeIssue(id, next.id, isActive ? writeContent(program, next) : { status: 'planned' })
-      writeNextIssue(id)
+      changeOccurrence(id, next.id, isActive ? writeContent(program, next) : { status: 'planned' })
+      prepareNextOccurrence(id)
     })
   }
 
   /**
-   * Writes the newsletter or article of an issue, and returns the issue's new fields. Unless the
-   * plan approves all issues in advance, the issue then waits for approval.
+   * Writes a newsletter or article of the plan, and returns the fields of the occurrence that
+   * change. The user then has to approve it, unless the plan approves everything in advance.
    */
   function writeContent(
     program: Program,
@@ -317,33 +320,39 @@ export default function publishingPlans(world: World) {
     return { status, post_id }
   }
 
-  function changeIssue(id: number, issueId: number, change: Partial<Occurrence>) {
+  function changeOccurrence(id: number, issueId: number, change: Partial<Occurrence>) {
     const { occurrences } = programs.get(id)
     programs.change(id, {
       occurrences: occurrences.map((it) => (it.id === issueId ? { ...it, ...change } : it)),
     })
   }
 
-  /** Updates the issue after its article was published or cancelled. */
-  function finishArticle(postId: number, status: 'published' | 'cancelled') {
+  /** Updates the plan that an article belongs to after the article was published or cancelled. */
+  function setArticleStatus(postId: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
-        if (issue.post_id === postId) changeIssue(id, issue.id, { status })
+        if (issue.post_id === postId) changeOccurrence(id, issue.id, { status })
   }
 
   world.use(marketing).registerCounts('newsletters', () => {
     const found = getChannelPrograms('mailchimp')
     return {
       active_programs: countByStatus(found, 'active'),
-      needs_attention: countWaitingIssues(found.flatMap(({ occurrences }) => occurrences)),
+      needs_attention: countWaitingOccurrences(found.flatMap(({ occurrences }) => occurrences)),
     }
   })
-  return { ...programs, setStatus, approveIssue, createProgram, finishArticle }
+  return {
+    ...programs,
+    setStatus,
+    approveIssue: approveOccurrence,
+    createProgram,
+    finishArticle: setArticleStatus,
+  }
 }
 
 /**
- * Returns whether an issue still has to be published. If it is already scheduled, this depends on
- * its date.
+ * Returns whether a newsletter or article still has to be published. A scheduled one counts until
+ * its date has passed.
  */
 export const isUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
   PENDING_STATUSES.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
@@ -351,7 +360,7 @@ export const isUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
 const countByStatus = (records: readonly { status: string }[], wanted: string) =>
   records.filter(({ status }) => status === wanted).length
 
-const countWaitingIssues = (issues: readonly Occurrence[]) =>
+const countWaitingOccurrences = (issues: readonly Occurrence[]) =>
   issues.filter(({ status }) => WAITING_STATUSES.includes(status)).length
 
 const createToolResult = (status: string, response: string) => ({

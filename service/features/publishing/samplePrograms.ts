@@ -8,7 +8,7 @@ const ZONE = 'America/New_York'
 const MONTHLY: Cadence = { frequency: 'monthly', ordinal: 1, weekday: 2, time: '09:00' }
 const FRIDAYS: Cadence = { frequency: 'weekly', weekday: 5, time: '12:00' }
 
-type Issue = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
+type SampleOccurrence = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
 
 /** An active, a paused and a completed program for each channel. */
 export function createSamplePrograms(
@@ -17,8 +17,12 @@ export function createSamplePrograms(
   drafts: NewsletterDraft[],
   nextId: () => number,
 ): Partial<Program>[] {
-  /** Past and future issues, in chronological order. */
-  const createIssues = (cadence: Cadence, past: Issue[], coming: Issue[]): Occurrence[] => {
+  /** Creates past and future newsletters or articles, in chronological order. */
+  const createOccurrences = (
+    cadence: Cadence,
+    past: SampleOccurrence[],
+    coming: SampleOccurrence[],
+  ): Occurrence[] => {
     const moments = [
       ...getScheduledTimes(cadence, ZONE, past.length, true).toReversed(),
       ...getScheduledTimes(cadence, ZONE, coming.length),
@@ -56,7 +60,7 @@ export function createSamplePrograms(
       objective: 'One useful thing about roofs each month, so that customers think of us in time.',
       approval_mode: 'approve_each',
       cadence: MONTHLY,
-      occurrences: createIssues(
+      occurrences: createOccurrences(
         MONTHLY,
         [
           {
@@ -97,7 +101,7 @@ export function createSamplePrograms(
       objective: 'What neighbors can do themselves before and after a storm.',
       list_id: neighbors?.id ?? null,
       cadence: FRIDAYS,
-      occurrences: createIssues(FRIDAYS, [], [{ topic: 'Loose shingles', status: 'planned' }]),
+      occurrences: createOccurrences(FRIDAYS, [], [{ topic: 'Loose shingles', status: 'planned' }]),
     },
     {
       ...newsletter,
@@ -113,7 +117,7 @@ export function createSamplePrograms(
       name: 'Roof advice on Fridays',
       objective: 'Plain answers to what customers ask on the phone.',
       cadence: FRIDAYS,
-      occurrences: createIssues(
+      occurrences: createOccurrences(
         FRIDAYS,
         [
           {
@@ -143,7 +147,11 @@ export function createSamplePrograms(
       objective: 'A series for the weeks with the most calls.',
       cadence: FRIDAYS,
       authorization_expires_at: daysFromNow(-9),
-      occurrences: createIssues(FRIDAYS, [], [{ topic: 'After the storm', status: 'planned' }]),
+      occurrences: createOccurrences(
+        FRIDAYS,
+        [],
+        [{ topic: 'After the storm', status: 'planned' }],
+      ),
     },
     {
       ...articles,

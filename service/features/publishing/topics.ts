@@ -90,7 +90,7 @@ export const topics: readonly Topic[] = [
       world
         .use(publishingPlans)
         .all()
-        .flatMap((program) => program.occurrences.map((issue) => toIssueEntry(issue, program)))
+        .flatMap((program) => program.occurrences.map((issue) => toOccurrenceEntry(issue, program)))
         .toSorted((one, other) => Number(Boolean(other.needs)) - Number(Boolean(one.needs))),
     acts: [
       {
@@ -125,7 +125,7 @@ function toScheduleEntry(world: World, program: Program): Entry {
     id,
     title: name,
     is: [status, SERVICES[channel]],
-    needs: getNeeds(occurrences.find((it) => WAITING_STATUSES.includes(it.status))),
+    needs: getRequiredAction(occurrences.find((it) => WAITING_STATUSES.includes(it.status))),
     facts: {
       For: audience ?? world.use(blogSites).find(program.site_id)?.site_name,
       Next: next && `${formatDay(next.scheduled_for)}: ${next.topic}`,
@@ -135,12 +135,12 @@ function toScheduleEntry(world: World, program: Program): Entry {
   }
 }
 
-const toIssueEntry = (issue: Occurrence, { name }: Program): Entry => ({
+const toOccurrenceEntry = (issue: Occurrence, { name }: Program): Entry => ({
   id: issue.id,
   title: issue.topic,
   is: [WAITING_STATUSES.includes(issue.status) ? 'waiting' : issue.status, issue.status],
   on: issue.scheduled_for,
-  needs: getNeeds(issue),
+  needs: getRequiredAction(issue),
   facts: { Schedule: name },
   next:
     issue.status === 'awaiting_approval'
@@ -148,7 +148,7 @@ const toIssueEntry = (issue: Occurrence, { name }: Program): Entry => ({
       : null,
 })
 
-const getNeeds = (issue: Occurrence | undefined) =>
+const getRequiredAction = (issue: Occurrence | undefined) =>
   issue && (issue.error_message ?? issue.input_request)
     ? `“${issue.topic}”: ${issue.error_message ?? issue.input_request}`
     : null

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { localDate } from '../../../src/lib/time.ts'
+import { formatLocalDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
@@ -17,17 +17,17 @@ interface Listed {
   next_remind_at: string
 }
 
-/** The days on which the user is reminded of this. */
-async function getReminderDays(of: World, words: string) {
-  const { reminders: all } = (await sendRequest(of, 'GET /api/reminders/list')).body as {
+/** Returns the next day of each reminder whose text contains `words`. */
+async function getReminderDays(world: World, words: string) {
+  const { reminders: all } = (await sendRequest(world, 'GET /api/reminders/list')).body as {
     reminders: Listed[]
   }
   return all
     .filter(({ message }) => message.includes(words))
-    .map(({ next_remind_at }) => localDate(new Date(next_remind_at)))
+    .map(({ next_remind_at }) => formatLocalDate(new Date(next_remind_at)))
 }
 
-test('a yearly date has a reminder a month before it, which changes and is deleted with the date', async () => {
+test('the reminder for a yearly date is due a month before it, and is updated and deleted with the date', async () => {
   const here = createReminderWorld()
   const day = { kind: 'date', date_type: 'renewal', label: 'Licence', the_date: '2021-03-31' }
   await sendRequest(here, 'POST /api/my-facts', day)
@@ -38,7 +38,7 @@ test('a yearly date has a reminder a month before it, which changes and is delet
     .flatMap(({ dates }) => dates)
     .find((it) => it.label === 'Licence')!
   const { next_at } = (await sendRequest(here, `POST /api/my-facts/date/${id}/remind`)).body
-  expect(localDate(new Date(String(next_at)))).toMatch(/-02-28$/)
+  expect(formatLocalDate(new Date(String(next_at)))).toMatch(/-02-28$/)
   const change = { ...day, the_date: '2021-07-15', revision: revision + 1 }
   await sendRequest(here, `PATCH /api/my-facts/date/${id}`, change)
   expect(await getReminderDays(here, 'Licence')).toEqual([expect.stringMatching(/-06-15$/)])
@@ -46,7 +46,7 @@ test('a yearly date has a reminder a month before it, which changes and is delet
   expect(await getReminderDays(here, 'Licence')).toEqual([])
 })
 
-test('a recurring purchase has a reminder after its interval', async () => {
+test('a recurring item on the shopping list creates a reminder that is due after its interval', async () => {
   const here = createReminderWorld()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
   const { id } = (await sendRequest(here, 'POST /api/supplies', item)).body['item'] as {
@@ -57,7 +57,7 @@ test('a recurring purchase has a reminder after its interval', async () => {
   expect(await getReminderDays(here, 'Sealant')).toEqual([])
 })
 
-test('a reminder that the user has deleted isn’t created again, and its purchase or date no longer shows one', async () => {
+test('if the user deletes the reminder for a purchase or a yearly date, it isn’t created again, and the record no longer shows it', async () => {
   const here = createReminderWorld()
   const { table } = here.use(reminders)
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
@@ -101,7 +101,7 @@ test('deleting a shopping list or a plan removes the reminders for its recurring
   expect(await getReminderDays(here, 'Sealant')).toEqual([])
 })
 
-test('a goal check has a reminder at the chosen time, and skipping the check postpones it by one interval', async () => {
+test('scheduling a goal check creates a reminder for it, and skipping the check postpones the reminder by one interval', async () => {
   const here = createReminderWorld()
   const act = async (action: string, data: object) => {
     const { goal } = (await sendRequest(here, 'POST /api/goals/actions', { action, data })).body
@@ -126,7 +126,7 @@ test('a goal check has a reminder at the chosen time, and skipping the check pos
   expect(await getReminderDays(here, 'Ten care plans')).toEqual([])
 })
 
-test('an email reminder counts as delivered once it is due, and a deleted event has no reminder', async () => {
+test('reminders by email count as delivered once they are due, and reminders for deleted events aren’t listed', async () => {
   const here = createReminderWorld()
   const { table } = here.use(reminders)
   const { events } = here.use(calendar)
@@ -172,7 +172,7 @@ test('upcoming reminders are listed first, and delivered ones last', async () =>
   expect(places).not.toContain(-1)
 })
 
-test('a paused reminder series has no occurrence to skip', async () => {
+test('skipping the next reminder of a paused series fails, because there is none', async () => {
   const here = createReminderWorld()
   const { reminders: all } = (await sendRequest(here, 'GET /api/reminders/list')).body as {
     reminders: { id: number; next_instance_id: number | null }[]

@@ -125,7 +125,8 @@ export default function reminders(world: World) {
   }
 
   /**
-   * Email reminders count as sent once they are due. Reminders of cancelled events are left out.
+   * Returns all reminders in their current state: emails count as sent once they are due, and
+   * reminders for cancelled events are left out.
    */
   const getCurrentReminders = () =>
     table.all().flatMap((reminder) => {
@@ -154,7 +155,7 @@ export default function reminders(world: World) {
       return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
     return {
       ...fields,
-      // A series continues after each delivery.
+      // Unlike a single reminder, a series isn't finished after it was delivered.
       delivered_at: null,
       next_remind_at: next,
       next_instance_id: next ? reminder.next_instance_id : null,
@@ -183,7 +184,8 @@ export default function reminders(world: World) {
     if (known) table.remove(known.id)
   }
   /**
-   * Creates or updates the reminder for a record, and returns its time. An unchanged one is kept.
+   * Creates or updates the reminder for a record, and returns its time. If the request is the same
+   * as before, the existing reminder is kept.
    */
   function saveReminder(request: RequestedReminder, onDeleted = () => {}): string | null {
     const known = findReminderOfRecord(request.recordKey)
@@ -350,7 +352,7 @@ export default function reminders(world: World) {
     return { response: 'The next occurrence will be skipped.' }
   })
 
-  /** Adds a reminder to a conversation. The app then confirms that it has shown it. */
+  /** Posts a reminder in a conversation. The app then confirms that the reminder was shown. */
   function presentReminder(id: number, thread_id: number, text: string) {
     const content = `⏰ **Reminder:** ${text}`
     const { id: message, created_at } = addMessage(thread_id, {
@@ -361,14 +363,14 @@ export default function reminders(world: World) {
     due.set(id, { id, text, claim: randomUUID(), presentation })
   }
 
-  /** Adds all due reminders to the open conversation. */
+  /** Posts all due reminders in the open conversation. */
   function deliverDueReminders(threadId: number) {
     const now = Date.now()
     for (const reminder of getCurrentReminders()) {
       const { id, message, delivery_type, resource_kind, delivered_at, series_status } = reminder
       if (delivery_type === 'email' || due.has(id) || series_status === 'paused') continue
       const time =
-        resource_kind === 'series' ? getPassedTime(reminder, now) : getNextReminderTime(reminder)
+        resource_kind === 'series' ? getDueTime(reminder, now) : getNextReminderTime(reminder)
       if (!time || Date.parse(time) > now || (delivered_at && time <= delivered_at)) continue
       presentReminder(id, threadId, message)
     }
@@ -418,7 +420,7 @@ export default function reminders(world: World) {
     createReminder,
     saveReminder,
     deleteReminder,
-    /** Adds a reminder to a conversation that isn't stored, for demos. */
+    /** For demos: posts a reminder in a conversation without storing it. */
     presentDueReminder: (thread: number, text: string) =>
       presentReminder(world.nextId(), thread, text),
   }
@@ -433,10 +435,10 @@ interface Changes {
 }
 
 /**
- * Returns the next time of a series after its latest delivery if it has already passed, or else
- * null. New series start at their creation.
+ * Returns the time of the next reminder in a series if it is already due, or else null. The next
+ * one follows the latest delivery or, in a new series, the creation.
  */
-function getPassedTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
+function getDueTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
   const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()
   const next = getNextTime(schedule, new Date(since), skipped)
   return next && next.getTime() <= now ? next.toISOString() : null

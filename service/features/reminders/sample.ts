@@ -9,8 +9,8 @@ type Sample = Partial<Omit<StoredReminder, 'schedule'>> & {
 }
 
 /**
- * A function, so that the times are relative to the start of each world. The reminder that is
- * already due is sent by email, so that no conversation begins with it.
+ * Creates the sample reminders, with times relative to the current time. The one that is already
+ * due is sent by email, because it would otherwise appear in the first conversation.
  */
 export const createSampleReminders = (): Sample[] => [
   {

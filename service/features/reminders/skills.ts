@@ -3,7 +3,7 @@ import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
-import { confirmWithoutExceptions, parseRepeats } from '../../assistant/repeats.ts'
+import { askToIgnoreException, parseRepeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
@@ -54,7 +54,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
     REPETITION,
     (_all, unit: string) => `every ${/^dai$/i.test(unit) ? 'day' : unit}`,
   )
-  const offered = confirmWithoutExceptions(words, createReminder)
+  const offered = askToIgnoreException(words, createReminder)
   if (offered) return offered
   const noHour = findInvalidHour(words) ?? MEAL.exec(words)?.[0]
   if (noHour)
@@ -157,7 +157,7 @@ function splitRequest(words: string): { time: string; message: string } {
     : { time: words, message: findMessage(words) }
 }
 
-/** The message of "on Friday to call Dana" is "call Dana". */
+/** Returns the text without its time: "call Dana" for "on Friday to call Dana". */
 const findMessage = (words: string) =>
   removeTimes(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')

@@ -6,7 +6,11 @@ import {
 import { getNextTime } from './times.ts'
 
 /** In Los Angeles, daylight saving time begins on March 8 and ends on November 1 in 2026. */
-const next = (schedule: Partial<ReminderSchedule>, after: string, skipped: string[] = []) =>
+const getNextIsoTime = (
+  schedule: Partial<ReminderSchedule>,
+  after: string,
+  skipped: string[] = [],
+) =>
   getNextTime(
     { ...defaultReminderSchedule('America/Los_Angeles'), start: '2026-01-30T08:00', ...schedule },
     new Date(after),
@@ -47,5 +51,5 @@ test.each<[string, Partial<ReminderSchedule>, string, string | undefined]>([
     '2026-01-31T15:00:00.000Z',
   ],
 ])('the next time of a reminder schedule: %s', (_, schedule, after, expected) => {
-  expect(next(schedule, after)).toBe(expected)
+  expect(getNextIsoTime(schedule, after)).toBe(expected)
 })

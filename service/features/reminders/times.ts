@@ -13,7 +13,7 @@ export function getNextTime(
   const { start, end, max_count, timezone, weekdays, frequency } = schedule
   let count = 0
   for (let step = 0; step < MAX_STEPS; step++)
-    for (const local of getTimes(schedule, step)) {
+    for (const local of getTimesInInterval(schedule, step)) {
       const day = local.slice(0, 10)
       if (end && day > end) return null
       const isWanted =
@@ -35,32 +35,35 @@ export function describeSchedule({ frequency, interval, weekdays, end }: Reminde
   return `Every ${every}${days.length ? ` on ${days.join(', ')}` : ''}${end ? ` until ${end}` : ''}`
 }
 
-/** The local times for one step of the schedule. */
-function getTimes(schedule: ReminderSchedule, step: number): string[] {
+/**
+ * Returns the local times in one interval of the schedule. A weekly schedule, for example, can have
+ * several days in a week.
+ */
+function getTimesInInterval(schedule: ReminderSchedule, step: number): string[] {
   const { frequency, interval, start, weekdays } = schedule
   const [date = '', time = ''] = start.split('T')
   const steps = step * Math.max(1, interval)
-  const at = (day: string) => `${day}T${time}`
+  const addTime = (day: string) => `${day}T${time}`
   switch (frequency) {
     case 'once':
       return step === 0 ? [start] : []
     case 'hours':
       return [addMinutes(start, steps * 60)]
     case 'days':
-      return [at(addDaysToIsoDate(date, steps))]
+      return [addTime(addDaysToIsoDate(date, steps))]
     case 'weeks': {
       const sunday = addDaysToIsoDate(date, steps * 7 - getWeekday(date))
       const wanted = weekdays.length > 0 ? weekdays : [getWeekday(date)]
       return WEEKDAYS.filter(({ value }) => wanted.includes(value)).map(({ value }) =>
-        at(addDaysToIsoDate(sunday, value)),
+        addTime(addDaysToIsoDate(sunday, value)),
       )
     }
     case 'months':
-      return getDaysOfMonth(schedule, addMonths(date, steps)).map(at)
+      return getDaysOfMonth(schedule, addMonths(date, steps)).map(addTime)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
       // A schedule for February 29 uses March 1 if the year has no such day.
-      return [at(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
+      return [addTime(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
     }
   }
 }

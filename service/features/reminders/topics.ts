@@ -27,7 +27,7 @@ const REMINDERS: Topic = {
       .map((reminder) => {
         const { id, message, delivered_at, completed_at, series_status, resource_kind, schedule } =
           reminder
-        // A series continues after each delivery.
+        // Unlike a single reminder, a series isn't finished after it was delivered.
         const isOver = completed_at ?? (resource_kind === 'series' ? null : delivered_at)
         const next = isOver ? null : getNextReminderTime(reminder)
         return {
@@ -94,7 +94,7 @@ const REMINDERS: Topic = {
 }
 
 export const topics: readonly Topic[] = [
-  // "Write" and "draft" aren't included, because they mean a letter.
+  // "Write" and "draft" aren't included: such a request asks for a letter, not for a reminder.
   {
     ...REMINDERS,
     pattern: /\b(?:add|create|make|new|set) (?:an? )?(?:new )?reminder\b/i,

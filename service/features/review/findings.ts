@@ -1,4 +1,4 @@
-import { typeset, type RevisionCloud, type Paper } from '../../company/paper.ts'
+import { typeset, type Highlight, type Paper } from '../../company/paper.ts'
 
 export type Severity = keyof typeof COLOURS
 
@@ -17,7 +17,7 @@ export interface Concern {
   trades?: string[]
   isDisputed?: boolean
   isSecondPass?: boolean
-  /** True if the document doesn't contain the passage. */
+  /** True if the quote doesn't occur in the document, so that no passage can be highlighted. */
   isMissingInDocument?: boolean
 }
 
@@ -26,7 +26,7 @@ export interface LocatedConcern extends Concern {
   end: number | null
 }
 
-/** The severities with the colors of their revision clouds, worst first. */
+/** Severities, worst first, with the colors of the outlines around the affected passages. */
 export const COLOURS = {
   critical: [0.89, 0.29, 0.29],
   high: [0.89, 0.29, 0.29],
@@ -34,14 +34,16 @@ export const COLOURS = {
   low: [0.22, 0.54, 0.87],
 } as const
 
-export const getRevisionClouds = (
+export const getHighlights = (
   found: readonly Pick<LocatedConcern, 'start' | 'end' | 'severity'>[],
-): RevisionCloud[] =>
+): Highlight[] =>
   found.flatMap(({ start, end, severity }) =>
     start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
   )
 
-/** Finds the passages in the document, even across line breaks. */
+/**
+ * Adds the position in the text to each quote, or null if it isn't found. Line breaks don't matter.
+ */
 export function locateQuotes<Quoted extends Pick<Concern, 'quote'>>(
   text: string,
   concerns: readonly Quoted[],
@@ -130,7 +132,7 @@ let chapel: Paper | undefined
 /**
  * Returns a document with 300 pages. It is only created when it is needed, because that takes time.
  */
-export function getChapelPaper(): Paper {
+export function getChapelDocument(): Paper {
   chapel ??= typeset(
     Array.from({ length: 300 }, (_, page) => {
       const lines = Array.from(

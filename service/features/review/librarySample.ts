@@ -8,7 +8,7 @@ export interface SampleReview {
   /** Names of the reviewed files. `outputs` are files that the review has created. */
   inputs?: string[]
   outputs?: string[]
-  /** A generated document, which isn't one of the stored files. */
+  /** Name of a generated document that was reviewed instead of a stored file. */
   sample?: 'subcontract' | 'chapel'
   /** Another user ran the review, so the signed-in user can't delete it. */
   isForeign?: boolean

@@ -67,7 +67,7 @@ test.each([
   ])
 })
 
-test('a long text without any full stop is reviewed to its end', () => {
+test('a long text without any full stop is reviewed completely', () => {
   const text = `${'slate;white;small\n'.repeat(600_000)}payment within 90 days`
   expect(findConcerns(text)).toMatchObject([{ start: 0, end: text.length }])
 })
@@ -101,7 +101,7 @@ test('retrying an incomplete review adds the missing finding', async () => {
   expect(await count()).toBe(before + 1)
 })
 
-test('a redlined version includes every clause, with quotes and several paragraphs', () => {
+test('the redlined version of a contract contains every decision, even with quotation marks or several paragraphs', () => {
   const decisions = [
     '- “The “Work” is done”: The work is done.\n\nAnd paid.',
     '- “No warranty”: delete',
@@ -112,7 +112,7 @@ test('a redlined version includes every clause, with quotes and several paragrap
   )
 })
 
-test('the document for a review can be attached to the next message', () => {
+test('after the assistant has asked for the document to review, the user can attach it to the next message', () => {
   const world = createWorld([reviewResults])
   expect(askAssistant(world, 'Review my contract')).toContain('Attach')
   const { id } = world.use(files).add({ content: makeFile('terms.docx', 'Payment in 90 days.') })

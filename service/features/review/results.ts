@@ -10,8 +10,8 @@ import { refuse, type World } from '../../world/world.ts'
 import models from '../chat/models.ts'
 import files from '../files/files.ts'
 import {
-  getChapelPaper,
-  getRevisionClouds,
+  getChapelDocument,
+  getHighlights,
   COLOURS,
   findConcerns,
   locateQuotes,
@@ -41,9 +41,12 @@ interface Results {
   mime: string
   paper: Paper
   findings: Finding[]
-  /** There was no text to read, so an empty list of findings means nothing. */
+  /**
+   * True if no text could be read in the document. An empty list of findings then doesn't mean that
+   * the document is fine.
+   */
   hasFailed: boolean
-  /** Set while its findings are being combined. */
+  /** The job that combines the findings of the review, while it is running. */
   synthesis: Job | null
   isPartial: boolean
   annotation: { job: Job | null; isDone: boolean }
@@ -101,13 +104,13 @@ export default function reviewResults(world: World) {
         results.synthesis = null
         results.isPartial = true
         reviews.change(review.id, { status: 'completed' })
-        drawClouds(results)
+        startAnnotation(results)
       })
-    else drawClouds(results)
+    else startAnnotation(results)
     return results
   }
 
-  function drawClouds({ mime, hasFailed, annotation }: Results) {
+  function startAnnotation({ mime, hasFailed, annotation }: Results) {
     if (mime !== PDF || hasFailed || annotation.isDone) return
     annotation.job ??= world.job(CLOUDS_MS, () => {
       annotation.job = null
@@ -121,7 +124,7 @@ export default function reviewResults(world: World) {
       return { paper, mime: PDF, found: locateQuotes(paper.text, SUBCONTRACT_CONCERNS) }
     }
     if (sample === 'chapel') {
-      const paper = getChapelPaper()
+      const paper = getChapelDocument()
       return { paper, mime: PDF, found: findConcerns(paper.text, 200) }
     }
     const file = storedFiles.find(documents[0]?.file)?.content
@@ -247,22 +250,22 @@ export default function reviewResults(world: World) {
       throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
     if (results.annotation.isDone)
       return { status: 'done', annotated_pdf: annotatedPdf(review, results.paper) }
-    drawClouds(results)
+    startAnnotation(results)
     return { status: 'queued', annotated_pdf: null }
   })
 
-  const createCloudedPdf = async (id: string) => {
+  const createAnnotatedPdf = async (id: string) => {
     const { annotation, findings, paper } = await getReviewResults(id)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
-    return createPdf('clouded.pdf', ...drawPaper(paper, getRevisionClouds(findings)))
+    return createPdf('clouded.pdf', ...drawPaper(paper, getHighlights(findings)))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',
     async ({ params }) =>
-      new Response(await createCloudedPdf(params.id), { headers: { 'Content-Type': PDF } }),
+      new Response(await createAnnotatedPdf(params.id), { headers: { 'Content-Type': PDF } }),
   )
   world.on('GET /api/reviews/:id/annotated-pdf/download', async ({ params }) =>
-    download(await createCloudedPdf(params.id)),
+    download(await createAnnotatedPdf(params.id)),
   )
   world.on('GET /api/reviews/:id/pages/:page', async ({ params }) => {
     const { pages, printed } = (await getReviewResults(params.id)).paper
@@ -387,7 +390,7 @@ export default function reviewResults(world: World) {
   return { getLatestReview }
 }
 
-/** The interface identifies a finding by a string. */
+/** In requests and responses, the id of a finding is a string. */
 const getFindingKey = ({ id }: Finding) => `finding-${id}`
 
 function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWordBoxes> | null) {

@@ -8,7 +8,7 @@ import reviewResults from './results.ts'
 
 const skills: Skill[] = [
   {
-    // The request that a review sends once the user has decided about its findings.
+    // The app sends this request after the user has decided about the findings of a review.
     pattern: /^write a redlined version of “(.+?)” with these decisions:\s*([^]+)$/i,
     answer(_turn, title = '', decisions = '') {
       // Clauses can contain quotes, and the user's own text can have several paragraphs.
@@ -28,7 +28,8 @@ const skills: Skill[] = [
     answer: (turn, kind) => (kind || turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
-    // If a document is attached, it has to be reviewed first.
+    // With an attached document, this is a request to review it. Without one, the next skill
+    // answers it from the latest review.
     pattern: /^compare\b.*\bwith (?:our|the) (?:standard|usual) terms$/i,
     answer: (turn) => (turn.files.length > 0 ? reviewDocument(turn) : null),
   },
@@ -76,7 +77,7 @@ function createRedline(clause: string, decision: string): string {
   return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${markParagraphs(decision, '**')}`
 }
 
-/** Markdown formatting ends with a paragraph, so each one is marked separately. */
+/** Markdown formatting can't span several paragraphs, so each paragraph is formatted separately. */
 const markParagraphs = (text: string, mark: string) =>
   text
     .trim()

@@ -8,7 +8,7 @@ import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files, { getDocumentState } from '../files/files.ts'
-import { getRevisionClouds, locateQuotes } from '../review/findings.ts'
+import { getHighlights, locateQuotes } from '../review/findings.ts'
 import { compareDocuments, findDeviations, createMatrix } from './conformance.ts'
 import routines, { type Comparison } from './routines.ts'
 
@@ -25,12 +25,12 @@ interface ComparisonRequest {
   }
 }
 
-interface Build {
+interface ComparisonSetup {
   id: string
   mode: 'preview' | 'create'
   request: ComparisonRequest
   job: Job | null
-  /** Why the setup has stopped. */
+  /** Error message if the setup has failed. */
   failure: string | null
   routineId: number | null
 }
@@ -47,18 +47,18 @@ export default function routineComparisons(world: World) {
   const { routines: table, runs, provideSetups, provideComparison } = world.use(routines)
   const storedFiles = world.use(files)
   const currentSession = world.use(session)
-  const builds = new Map<string, Build>()
+  const setups = new Map<string, ComparisonSetup>()
 
-  function startBuild(build: Build, ms = BUILD_MS) {
-    build.failure = null
-    build.job = world.job(ms, () => {
-      const isDamaged = build.request.documents.some(({ name }) => /damaged/i.test(name))
-      if (isDamaged) build.failure = DAMAGED
-      else if (build.mode === 'create') build.routineId = createRoutine(build.request)
+  function startSetup(setup: ComparisonSetup, ms = BUILD_MS) {
+    setup.failure = null
+    setup.job = world.job(ms, () => {
+      const isDamaged = setup.request.documents.some(({ name }) => /damaged/i.test(name))
+      if (isDamaged) setup.failure = DAMAGED
+      else if (setup.mode === 'create') setup.routineId = createRoutine(setup.request)
     })
   }
-  function addBuild(mode: Build['mode'], request: ComparisonRequest): Build {
-    const build: Build = {
+  function addSetup(mode: ComparisonSetup['mode'], request: ComparisonRequest): ComparisonSetup {
+    const setup: ComparisonSetup = {
       id: randomUUID(),
       mode,
       request,
@@ -66,9 +66,9 @@ export default function routineComparisons(world: World) {
       failure: null,
       routineId: null,
     }
-    builds.set(build.id, build)
-    startBuild(build)
-    return build
+    setups.set(setup.id, setup)
+    startSetup(setup)
+    return setup
   }
 
   function createRoutine({ documents, options }: ComparisonRequest): number {
@@ -111,13 +111,18 @@ export default function routineComparisons(world: World) {
     }).id
   }
 
-  const toResponse = ({ id, mode, request, job, failure, routineId }: Build) => {
+  const toResponse = ({ id, mode, request, job, failure, routineId }: ComparisonSetup) => {
     const name = request.options.name ?? 'Comparison'
     const common = { success: true, build_id: id, name, mode }
     if (failure) return { ...common, state: 'failed', message: failure }
     const progress = job?.progress ?? 0
     if (progress === 1)
-      return { ...common, state: 'done', message: null, result: createResult(request, routineId) }
+      return {
+        ...common,
+        state: 'done',
+        message: null,
+        result: createSetupResult(request, routineId),
+      }
     const pages = countPages(request)
     if (progress < 0.1) return { ...common, state: 'queued', message: null }
     if (progress < 0.7)
@@ -130,7 +135,7 @@ export default function routineComparisons(world: World) {
       }
     return { ...common, state: progress < 0.9 ? 'planning' : 'saving', message: null }
   }
-  const createResult = (request: ComparisonRequest, routine_id: number | null) => ({
+  const createSetupResult = (request: ComparisonRequest, routine_id: number | null) => ({
     documents: request.documents.map(({ name }, index) => ({
       name,
       ...SIZES[index % SIZES.length]!,
@@ -138,10 +143,10 @@ export default function routineComparisons(world: World) {
     estimated_minutes: 4 + request.documents.length,
     routine_id,
   })
-  const getBuild = (id: string) => {
-    const build = builds.get(id)
-    if (!build) throw refuse(404, 'This setup no longer exists.')
-    return build
+  const getSetup = (id: string) => {
+    const setup = setups.get(id)
+    if (!setup) throw refuse(404, 'This setup no longer exists.')
+    return setup
   }
   const validateRequest = (request: Partial<ComparisonRequest>): ComparisonRequest => {
     const { documents = [], options = {} } = request
@@ -153,39 +158,39 @@ export default function routineComparisons(world: World) {
   }
 
   world.on('POST /api/routines/conformance/preview', ({ json }) => {
-    const { id } = addBuild('preview', validateRequest(json<ComparisonRequest>()))
+    const { id } = addSetup('preview', validateRequest(json<ComparisonRequest>()))
     return { success: true, build_id: id }
   })
   world.on('POST /api/routines/conformance', ({ json }) => {
-    const { id, routineId } = addBuild('create', validateRequest(json<ComparisonRequest>()))
+    const { id, routineId } = addSetup('create', validateRequest(json<ComparisonRequest>()))
     return { success: true, build_id: id, routine_id: routineId }
   })
   world.on('GET /api/routines/conformance/build/:id', ({ params }) =>
-    toResponse(getBuild(params.id)),
+    toResponse(getSetup(params.id)),
   )
   world.on('POST /api/routines/conformance/build/:id/retry', ({ params }) => {
-    const build = getBuild(params.id)
+    const setup = getSetup(params.id)
     // Documents that couldn't be read may have been replaced in the meantime.
-    for (const document of build.request.documents) {
+    for (const document of setup.request.documents) {
       const file = storedFiles.find(document.file_id)
       if (file && getDocumentState(file).ready) document.name = file.title ?? file.content.name
     }
-    startBuild(build)
+    startSetup(setup)
     return { success: true, status: 'queued' }
   })
   world.on('POST /api/routines/conformance/build/:id/dismiss', ({ params }) => {
-    builds.delete(getBuild(params.id).id)
+    setups.delete(getSetup(params.id).id)
     return { success: true, status: 'dismissed' }
   })
   provideSetups(() =>
-    [...builds.values()]
+    [...setups.values()]
       .filter(({ mode }) => mode === 'create')
       .map(toResponse)
       .filter(({ state }) => state !== 'done')
       .map(({ build_id, name, state, message }) => ({ build_id, name, state, message })),
   )
   for (const [name, document, ms] of SAMPLE_SETUPS) {
-    const build = addBuild('create', {
+    const setup = addSetup('create', {
       documents: [document, 'Winter price list'].map((title, index) => ({
         file_id:
           storedFiles.all().find((file) => [file.title, file.content.name].includes(title))?.id ??
@@ -195,9 +200,9 @@ export default function routineComparisons(world: World) {
       })),
       options: { name },
     })
-    build.job?.cancel()
-    if (ms) startBuild(build, ms)
-    else build.failure = DAMAGED
+    setup.job?.cancel()
+    if (ms) startSetup(setup, ms)
+    else setup.failure = DAMAGED
   }
 
   const getComparison = (id: unknown) => {
@@ -213,23 +218,23 @@ export default function routineComparisons(world: World) {
     const message = clouds === 'processing' ? 'Drawing clouds…' : null
     return { status: clouds || 'not_requested', file_id: cloudedFile, message }
   })
-  const getTarget = (documents: Comparison['documents']) =>
+  const getTargetDocument = (documents: Comparison['documents']) =>
     documents.find(({ direction }) => direction === 'output') ?? documents[0]
-  const markDeviations = async ({ documents, rows }: Comparison) => {
-    const { content } = storedFiles.get(getTarget(documents)?.file)
+  const createAnnotatedPdf = async ({ documents, rows }: Comparison) => {
+    const { content } = storedFiles.get(getTargetDocument(documents)?.file)
     const paper = (await renderPdfPages(content)) ?? typeset(await readText(content))
-    const clouds = getRevisionClouds(locateQuotes(paper.text, findDeviations(rows)))
+    const clouds = getHighlights(locateQuotes(paper.text, findDeviations(rows)))
     const pages =
       paper.printed || paper.text ? drawPaper(paper, clouds) : [await toPdfPart(content)]
     return { content: createPdf('clouded-target.pdf', ...pages), clouded: clouds.length }
   }
-  const drawClouds = async (id: number) => {
+  const annotateTarget = async (id: number) => {
     const { comparison } = getComparison(id)
     const updateComparison = (part: Partial<Comparison>) =>
       runs.change(id, { comparison: { ...comparison, ...part } })
     updateComparison({ clouds: 'processing' })
     // The compared files may have been deleted in the meantime.
-    const made = await markDeviations(comparison).catch(() => null)
+    const made = await createAnnotatedPdf(comparison).catch(() => null)
     world.job(CLOUDS_MS, () => {
       if (!made) return updateComparison({ clouds: 'failed' })
       const { content, clouded } = made
@@ -241,20 +246,20 @@ export default function routineComparisons(world: World) {
     })
   }
   const compareFiles = async (documents: Comparison['documents']) => {
-    const target = getTarget(documents)
+    const target = getTargetDocument(documents)
     // The compared files may have been deleted in the meantime.
-    const read = async (of: typeof target) => {
-      const file = storedFiles.find(of?.file)
+    const readDocumentText = async (document: typeof target) => {
+      const file = storedFiles.find(document?.file)
       return file ? readText(file.content) : ''
     }
-    const references = documents.filter((document) => document !== target).map(read)
-    return compareDocuments(await Promise.all(references), await read(target))
+    const references = documents.filter((document) => document !== target).map(readDocumentText)
+    return compareDocuments(await Promise.all(references), await readDocumentText(target))
   }
-  provideComparison(compareFiles, (id) => void drawClouds(id))
+  provideComparison(compareFiles, (id) => void annotateTarget(id))
   world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {
     const { run, comparison } = getComparison(params.id)
     if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are already being drawn.')
-    await drawClouds(run.id)
+    await annotateTarget(run.id)
     return Response.json({ success: true, status: 'queued' }, { status: 202 })
   })
   world.on('GET /api/routines/runs/:id/annotated-target.pdf', ({ params }) => {
@@ -272,7 +277,10 @@ const SIZES = [
 const countPages = ({ documents }: ComparisonRequest) =>
   documents.reduce((sum, _, index) => sum + SIZES[index % SIZES.length]!.pages, 0)
 
-/** One setup is running, and one has failed because a document couldn't be read. */
+/**
+ * Setups of comparisons that exist from the start: one is running, and one has failed because a
+ * document couldn't be read.
+ */
 const SAMPLE_SETUPS: [name: string, document: string, ms: number][] = [
   ['Supplier contract against the winter prices', 'supplier-contract.docx', 90_000],
   ['Permit against the winter prices', 'permit-scan.pdf', 0],

@@ -98,7 +98,10 @@ const createEvidence = (quote: string | null, row: number) =>
     ? {}
     : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
 
-/** Returns the expected and the actual values, in the format of the interface. */
+/**
+ * Returns the comparison in the format of the response: the expected and the actual value in each
+ * row, with the verdict.
+ */
 export function createMatrix(runId: number, rows: readonly Row[]) {
   const countRows = (wanted: Row['verdict']) =>
     rows.filter(({ verdict }) => verdict === wanted).length

@@ -102,7 +102,7 @@ export default function routineEditor(world: World) {
       const place = { task_key, step_role, depends_on, reviews }
       if (reuse_existing_id) {
         const { id } = table.get(reuse_existing_id)
-        // The steps of a comparison are sent back with the ID of their routine.
+        // The app also sends this id for the steps of a comparison, although they aren't reused.
         const old = known.find(({ routine_id }) => routine_id === id)
         return { ...place, routine_id: id, is_reused: old?.is_reused ?? true }
       }
@@ -309,7 +309,10 @@ function getFieldErrors(getValue: (name: string) => string): Record<string, stri
   )
 }
 
-/** Returns the settings of the destinations under their stored names. */
+/**
+ * Returns the settings of the output destinations, such as email and Slack, with the names under
+ * which they are stored.
+ */
 const getDestinationSettings = (getValue: (name: string) => string) =>
   Object.fromEntries(
     Object.entries(DESTINATION_FIELDS)

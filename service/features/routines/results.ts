@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { localDate } from '../../../src/lib/time.ts'
+import { formatLocalDate } from '../../../src/lib/time.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
@@ -15,7 +15,7 @@ import routines, { type Routine, type RoutineRun } from './routines.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
 
-/** The runs of one routine, and the results of all routines. */
+/** Endpoints for the runs of a single routine, and for the results of all routines. */
 export default function routineResults(world: World) {
   const { routines: table, runs, getRuns, isVisible: isMine } = world.use(routines)
   const storedFiles = world.use(files)
@@ -24,7 +24,7 @@ export default function routineResults(world: World) {
   const canManage = (routine: Routine | undefined) =>
     routine?.owner_id === currentSession.user.id || /admin/.test(currentSession.role ?? '')
   const isInPeriod = (query: URLSearchParams, { started_at }: RoutineRun) => {
-    const day = localDate(new Date(started_at))
+    const day = formatLocalDate(new Date(started_at))
     return day >= (query.get('from') || '0') && day <= (query.get('to') || '9')
   }
   const matchesSearch = (query: URLSearchParams, ...texts: (string | null)[]) =>
@@ -99,7 +99,7 @@ export default function routineResults(world: World) {
     const name = run.title ?? table.find(run.routine_id)?.name ?? 'Routine'
     const report = `# ${name}\n\n${run.output ?? run.error_message ?? run.summary ?? ''}`
     return query.get('audit') === '1'
-      ? download(createPdf('audit.pdf', createAudit(run), report))
+      ? download(createPdf('audit.pdf', createAuditReport(run), report))
       : download(createPdf('report.pdf', report))
   })
   world.on('GET /api/routines/runs/:id/files', ({ params }) => ({
@@ -214,7 +214,7 @@ export default function routineResults(world: World) {
   return { toResultResponse }
 }
 
-const createAudit = (run: RoutineRun) =>
+const createAuditReport = (run: RoutineRun) =>
   [
     `# Audit of run ${run.id}`,
     '',

@@ -47,7 +47,7 @@ test('deleting a routine hides it and keeps its results', async () => {
   expect((await sendRequest(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
 })
 
-test('changing the task of a routine replaces its steps with the chosen ones', async () => {
+test('if the user changes the task of a routine, its steps are replaced with the steps that the user has chosen', async () => {
   const { world, table, find } = createRoutineWorld()
   const routine = find('shingle-prices')
   const task_key = 'gather'
@@ -103,7 +103,7 @@ test('a comparison reports its findings and marks them in a copy of the document
   ])
 })
 
-test('the sample comparisons have findings', async () => {
+test('a test run of a sample comparison has results', async () => {
   const { world, find } = createRoutineWorld()
   const { id } = find('orders-against-the-price-list')
   await sendRequest(world, `POST /api/routines/${id}/test-run`)
@@ -124,7 +124,7 @@ test('documents that have nothing in common aren’t reported as matching', () =
   expect(summarizeRows(rows).title).toBe('Nothing could be compared')
 })
 
-test('the version stamp changes when a routine run starts, and the run ends with a result', async () => {
+test('starting a routine lists its run as in progress with a new version stamp, and the finished run has a result', async () => {
   const { world, find } = createRoutineWorld()
   const status = async () => (await sendRequest(world, 'GET /api/routines/inflight-status')).body
   const before = await status()

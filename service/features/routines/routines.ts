@@ -5,12 +5,12 @@ import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
 import { summarizeRows, type Row } from './conformance.ts'
-import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getResult } from './sample.ts'
+import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getSampleResult } from './sample.ts'
 
 export interface Routine {
   id: number
   name: string
-  /** In the chat, "/storm-watch" starts the routine. */
+  /** Short name for the chat, where "/storm-watch" starts the routine. */
   slug: string
   description: string
   status: 'active' | 'draft' | 'paused' | 'archived'
@@ -36,9 +36,9 @@ export interface Routine {
   owner_id: number
   created_at: string
   updated_at: string
-  /** The routines that do its steps, in order. */
+  /** The steps, in order. Each step is done by another routine. */
   steps: Step[]
-  /** The routine was created as a step of another one, and isn't listed separately. */
+  /** True if the routine was created as a step of another one. It isn't listed separately then. */
   is_step: boolean
   /** Set when the routine was deleted. Its results are kept. */
   deleted_at: string | null
@@ -47,7 +47,10 @@ export interface Routine {
 export interface Step {
   routine_id: number
   task_key: string
-  /** True if the step is a separate routine, which can't be changed or deleted from this one. */
+  /**
+   * True if the step uses a routine that also exists separately, and can only be changed or deleted
+   * there.
+   */
   is_reused: boolean
   step_role: 'worker' | 'reviewer'
   depends_on: string[]
@@ -85,7 +88,10 @@ export interface RoutineRun {
   comparison: Comparison | null
 }
 
-/** What a run has compared, and the state of its marked-up copy. */
+/**
+ * The documents that a run has compared, and the state of the copy in which the deviations are
+ * marked.
+ */
 export interface Comparison {
   documents: { file: number; direction: 'input' | 'output' }[]
   rows: Row[]
@@ -105,7 +111,7 @@ export interface Setup {
 
 export const IN_FLIGHT = new Set(['queued', 'running'])
 
-/** Recurring work of the assistant, and its results. */
+/** Routines, which are recurring tasks for the assistant, and the results of their runs. */
 export default function routines(world: World) {
   const currentSession = world.use(session)
   const storedFiles = world.use(files)
@@ -200,7 +206,7 @@ export default function routines(world: World) {
             elapsed_ms: Date.now() - Date.parse(run.started_at),
             memory_id: world.nextId(),
           }))
-        if (!isComparison(routine)) return finishRun(getResult(routine.slug))
+        if (!isComparison(routine)) return finishRun(getSampleResult(routine.slug))
         const documents = getDocuments(routine)
         void compareFiles(documents).then((rows) => {
           finishRun({ ...summarizeRows(rows), comparison: { ...NO_CLOUDS, documents, rows } })
@@ -300,7 +306,8 @@ export default function routines(world: World) {
   }))
 
   world.on('POST /api/routines/:id/test-run', ({ params, json, request }) => {
-    // Fields of a multipart request aren't read here. Without `dry_run`, it would start a real run.
+    // The service only expects form-encoded fields or JSON here. If it missed the `dry_run` of a
+    // multipart request, a dry test would start a real run.
     if (/multipart/.test(request.headers.get('content-type') ?? ''))
       throw refuse(415, 'Send the fields form-encoded or as JSON.')
     const routine = getRoutine(params.id)
@@ -387,8 +394,8 @@ export default function routines(world: World) {
       getSetups = read
     },
     /**
-     * Sets the function that compares documents, and one that is called with the run after a
-     * comparison.
+     * Sets the function that compares documents, and a callback that gets the id of the run after
+     * each comparison.
      */
     provideComparison(read: typeof compareFiles, after: typeof onCompared) {
       compareFiles = read

@@ -6,7 +6,7 @@ import type { Routine, RoutineRun, Step } from './routines.ts'
 
 type SampleStep = Partial<Routine> & Pick<Step, 'task_key'> & Partial<Step>
 type SampleRoutine = Omit<Partial<Routine>, 'steps'> & { steps?: SampleStep[] }
-/** A run of the routine with this slug. */
+/** A sample run. `routine` is the slug of the routine. */
 type SampleRun = Partial<RoutineRun> & { routine: string }
 type SampleComparison = SampleRun & { inputs: string[]; outputs?: string[]; rows?: Row[] }
 
@@ -201,7 +201,7 @@ function createComparisonRoutine(routine: SampleRoutine): SampleRoutine {
 type Result = Pick<RoutineRun, 'significance' | 'title' | 'summary' | 'output'>
 
 /** Returns the result of a sample run. A routine has different results on different days. */
-export const getResult = (slug: string, day = 0): Result => {
+export const getSampleResult = (slug: string, day = 0): Result => {
   const found = RESULTS[slug] ?? [NOTHING_NEW]
   return found[day % found.length]!
 }
@@ -324,7 +324,7 @@ const createRegularRun = (
   status: 'success',
   started_at: daysFromNow(-1 - index * intervalDays, time),
   elapsed_ms: 18_000 + index * 1700,
-  ...getResult(routine, index),
+  ...getSampleResult(routine, index),
 })
 
 const createPartialMessage = (done: number, stopped: number, failed = 0) =>
@@ -333,7 +333,7 @@ const createPartialMessage = (done: number, stopped: number, failed = 0) =>
 const createUnusualRun = (days: number, run: Partial<RoutineRun>): SampleRun => ({
   routine: 'shingle-prices',
   started_at: daysFromNow(days, '06:30'),
-  ...getResult('shingle-prices'),
+  ...getSampleResult('shingle-prices'),
   ...run,
 })
 

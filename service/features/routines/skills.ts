@@ -9,7 +9,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { answerFromData } from '../../assistant/lookUp.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
-import { confirmWithoutExceptions, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
+import { askToIgnoreException, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { createChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
@@ -127,7 +127,8 @@ const skills: Skill[] = [
   },
   {
     example: 'Tell me when a competitor changes its prices',
-    // This can also be a question: "tell me when my next meeting is".
+    // Such a sentence can also be a question, for example "tell me when my next meeting is". So the
+    // answer comes first.
     pattern: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
     answer: (turn, event = '') =>
       askYesOrNo(
@@ -170,7 +171,7 @@ function startRoutine(turn: Turn, phrase: string, canMatchName: boolean): Answer
 function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): Answer {
   const offered =
     repeats &&
-    confirmWithoutExceptions(task, (nextTurn, words) =>
+    askToIgnoreException(task, (nextTurn, words) =>
       createRoutine(nextTurn, words, parseRepeats(words) ?? repeats),
     )
   if (offered) return offered
@@ -226,7 +227,7 @@ const FREQUENCIES: Record<string, ScheduleFrequency> = {
   '1 months': 'monthly',
 }
 
-/** Newest first. */
+/** Returns the results of all routines that the user can see, newest first. */
 function findRoutineResults({ world }: Turn) {
   const { getVisibleRoutines, getRuns } = world.use(routines)
   return getVisibleRoutines()

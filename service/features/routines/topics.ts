@@ -33,7 +33,7 @@ export const ROUTINES: Topic = {
   acts: [
     {
       pattern: /\bf(?:ind|ound)\b|\bresults?\b/i,
-      tells: true,
+      isReadOnly: true,
       answer: (_turn, { title, text }) => ({
         text: text
           ? `**${title}** found this:\n\n${text}`

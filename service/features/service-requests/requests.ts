@@ -170,7 +170,8 @@ export default function serviceRequests(world: World) {
     const times = { start: start.toISOString(), end: end.toISOString() }
     const { calendars, events } = world.use(calendar)
     const [crew] = calendars.all()
-    // An event that was confirmed before is moved, and keeps everything that was added to it.
+    // If the appointment was confirmed before, move its calendar event instead of adding another
+    // one. Changes to the event are kept.
     const before = Date.parse(`${request.confirmed_date}T${request.confirmed_time}`)
     const existing = events
       .all()

@@ -19,7 +19,10 @@ interface Destination {
 
 const NO_DESTINATION: Destination = { provider: null, target_name: '', auth_user_id: null }
 
-/** The providers of each kind, with the service that has to be connected for them. */
+/**
+ * The providers for each kind of destination, and the integration that has to be connected for each
+ * of them.
+ */
 const PROVIDERS: Record<Kind, Record<string, string>> = {
   calendar: { google: 'gmail', outlook: 'outlook_calendar' },
   ticketing: { jobnimbus: 'jobnimbus', trello: 'trello', jira: 'jira', asana: 'asana' },
@@ -27,7 +30,7 @@ const PROVIDERS: Record<Kind, Record<string, string>> = {
 }
 
 const AREA_CODE = /^[2-9]\d{2}$/
-/** An area code without any available numbers. */
+/** To test the error, choose this area code: no numbers are available there. */
 const FULL_AREA = '212'
 
 /**
@@ -89,11 +92,11 @@ export default function requestSettings(world: World) {
       .filter(({ disposition }) => disposition === 'other')
       .map(({ vapi_call_id: it }) => createAlert(it, { call_reference: it }, null)),
   ]
-  function createAlert(id: string, subject: object, claimed: ServiceRequest['claimed']) {
+  function createAlert(id: string, reference: object, claimed: ServiceRequest['claimed']) {
     const claim = claims.get(id) ?? claimed
     return {
       id,
-      ...subject,
+      ...reference,
       acknowledged_at: claim?.at ?? null,
       acknowledged_by: getName(claim?.by),
       can_acknowledge: currentSession.role !== 'client',

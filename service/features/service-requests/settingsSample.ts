@@ -91,7 +91,7 @@ export const CONTACT_DEFAULTS = [
   { record_type: 2, record_type_name: 'Parish', status: 21, status_name: 'New' },
 ]
 
-/** The last one has a different email address in the CRM. */
+/** Sales reps in the connected CRM. The email address of the last one doesn't match any user. */
 export const SALES_REPS = [
   { id: 'rep-maya', name: maya.name, email: getEmail(maya) },
   { id: 'rep-priya', name: priya.name, email: getEmail(priya) },

@@ -11,13 +11,13 @@ import unknownCallers from './unknownCallers.ts'
 
 const HOUR_MS = 3_600_000
 
-const getHoursSince = ({ created_at }: ServiceRequest) =>
+const getAgeInHours = ({ created_at }: ServiceRequest) =>
   Math.floor((Date.now() - Date.parse(created_at)) / HOUR_MS)
 export const hasWaitedForADay = (request: ServiceRequest) =>
-  !isClosed(request) && getHoursSince(request) > 24
+  !isClosed(request) && getAgeInHours(request) > 24
 
 function formatWaitingTime(request: ServiceRequest): string {
-  const hours = getHoursSince(request)
+  const hours = getAgeInHours(request)
   if (hours < 24) return hours < 2 ? 'an hour' : `${hours} hours`
   return hours < 48 ? 'a day' : `${Math.floor(hours / 24)} days`
 }

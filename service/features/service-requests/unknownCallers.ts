@@ -116,7 +116,7 @@ const SAMPLE: Partial<UnknownCall>[] = [
     transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: I’ll try again later.',
     vapi_call_id: 'call-439',
     created_at: daysFromNow(-2, '16:30'),
-    // The list contains the first link, which has expired.
+    // The app gets a link that has already expired, and has to request a new one.
     link: 2,
   },
   {

@@ -5,7 +5,7 @@ import conversations from '../chat/conversations.ts'
 import chatImport from './chatImport.ts'
 import memories from './memories.ts'
 
-test('an imported conversation includes its answer, is imported once, and adds a memory on request', async () => {
+test('a conversation from another assistant can only be imported once, with its answer and, on request, as a memory', async () => {
   const world = createWorld([chatImport])
   const { threads, getMessages } = world.use(conversations)
   const form = new FormData()

@@ -38,12 +38,12 @@ test('answers in the guided setup are suggested for the matching profile fields'
   ])
 })
 
-test('notes in the guided setup only fill fields that the form has', async () => {
+test('text that is pasted into the guided setup only fills fields that the form has', async () => {
   const text = 'Job title: Master roofer\nShoe size: 44'
   expect(await getSuggestions({ source: 'paste', text })).toEqual([{ title: 'Master roofer' }])
 })
 
-test('the questions about the profile end when the user wants to stop', () => {
+test('the assistant stops asking questions about the profile when the user wants to stop', () => {
   const world = createWorld([])
   const { logins } = world.use(people)
   const { id } = world.use(session).user

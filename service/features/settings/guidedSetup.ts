@@ -27,8 +27,8 @@ const createItem = (
 })
 
 /**
- * Reads what the user provides, and suggests values for the form. It understands "Title: Roofer"
- * and "Ridge vent, $48 per piece".
+ * Reads the text or file that a user provides, and suggests values for the fields of a form. It
+ * understands lines such as "Title: Roofer" and "Ridge vent, $48 per piece".
  */
 export default function guidedSetup(world: World) {
   const runs = new Map<string, Run>()
@@ -95,7 +95,7 @@ function finishRun(run: Run, start: Partial<Start>): void {
   const read =
     start.source === 'questions'
       ? parseAnswers(text)
-      : lines.flatMap((line) => parseLine(run.target, line, run.context))
+      : lines.flatMap((line) => parseSetupLine(run.target, line, run.context))
   run.status = 'ready'
   run.result = {
     items: [...read, ...createProposals(run.target)],
@@ -149,25 +149,25 @@ const OTHER_NAMES: Record<string, string> = { job: 'title', job_title: 'title', 
 /** Matches "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
 const PRICED = /^\W*(.+?)[\s,:–-]*\$((?:\d[\d.,]*)?\d)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
 
-function parseLine(target: string, line: string, form: Run['context']): Item[] {
+function parseSetupLine(section: string, line: string, context: Run['context']): Item[] {
   const [, name, amount, unit = ''] = PRICED.exec(line) ?? []
   const price = amount && String(parseAmount(amount))
-  if (name && price && target === 'products')
+  if (name && price && section === 'products')
     return [createItem('product', { name, price, unit }, { quote: line })]
-  if (name && price && target === 'services') {
+  if (name && price && section === 'services') {
     const price_type = unit === 'hour' ? 'hourly' : 'fixed'
     return [createItem('service', { name, price_type, price_min: price, unit }, { quote: line })]
   }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
-  if (label && value && ['profile', 'company', 'policies'].includes(target)) {
-    const fact = target === 'profile' && parseFact(label, value)
+  if (label && value && ['profile', 'company', 'policies'].includes(section)) {
+    const fact = section === 'profile' && parseFact(label, value)
     if (fact) return [createItem('fact', fact, { quote: line })]
     const normalizedLabel = label.trim().toLowerCase().replaceAll(' ', '_')
-    const name = [normalizedLabel, OTHER_NAMES[normalizedLabel] ?? ''].find((it) => it in form)
+    const name = [normalizedLabel, OTHER_NAMES[normalizedLabel] ?? ''].find((it) => it in context)
     return name ? [createItem('field', { [name]: value }, { quote: line })] : []
   }
   const [, question, answer] = /^(.+\?)\s*(.+)$/.exec(line) ?? []
-  return question && answer && target === 'faqs'
+  return question && answer && section === 'faqs'
     ? [createItem('faq', { question, answer }, { quote: line })]
     : []
 }

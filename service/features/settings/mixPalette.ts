@@ -27,7 +27,10 @@ const SIGNALS = {
   cat_pink: '#e0609c',
 } as const
 
-/** Derives all colors of a theme from the four known ones, so that all text is readable. */
+/**
+ * Derives all colors of a theme from its accent, background, surface and text color, so that all
+ * text is readable.
+ */
 export function mixPalette({
   accent: wanted,
   bg,
@@ -71,7 +74,10 @@ export function mixPalette({
     accent_tint: withHexAlphaPercent(accent, 12),
     accent_subtle: blendColors(accent, 0.12, surface),
   })
-  /** Links are a mix of the accent color and the text color. */
+  /**
+   * The color of links is a mix of this color and the text color, and has to be readable on all
+   * backgrounds.
+   */
   const accent = shiftColorUntil(wanted.toLowerCase(), text, (colour) =>
     isReadable(
       blendColors(colour, 0.65, text),

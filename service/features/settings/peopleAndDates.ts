@@ -1,5 +1,5 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { isoDate } from '../../../src/lib/timeZones.ts'
+import { formatIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import reminders from '../reminders/reminders.ts'
@@ -23,7 +23,7 @@ interface SubjectRecord {
 }
 
 interface Fact extends SubjectRecord {
-  /** Relationships are stored as facts, too. */
+  /** Only set for relationships, which are stored as facts, too. */
   relationship: string
   anchor_subject_name: string
   details: string
@@ -307,7 +307,7 @@ const refuseWithCode = (code: string) => refuse(422, { error: code })
 function getMonthBefore(day: string): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
   const last = new Date(Date.UTC(year, month - 1, 0)).getUTCDate()
-  return isoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
+  return formatIsoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
 }
 
 function refuseStaleRecord(known: { revision: number }, revision: unknown): void {

@@ -92,5 +92,8 @@ export default function privacy(world: World) {
   })
 }
 
-/** "2026-12-22 09:00", the format in which the service sends times for display. */
+/**
+ * Returns the time in `days` days, for example "2026-12-22 09:00". The service sends times for
+ * display in this format.
+ */
 const toServerTime = (days: number) => formatLocalTime(daysFromNow(days))

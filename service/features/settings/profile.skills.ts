@@ -1,4 +1,4 @@
-import { timeZones, zoneLabel } from '../../../src/lib/time.ts'
+import { getTimeZones, formatTimeZone } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { STOP_PATTERN } from '../../assistant/next.ts'
@@ -15,11 +15,11 @@ const skills: Skill[] = [
     example: 'What do you know about me?',
     pattern: /^what do you know about me\b/i,
     answer(turn) {
-      const { name, title, timezone, personal_preferences } = getOwnRecord(turn)
+      const { name, title, timezone, personal_preferences } = getCurrentUser(turn)
       const { id } = turn.world.use(session).user
       const remembered = getMemories(turn.world).filter(({ owner_id }) => owner_id === id)
       const lines = [
-        `You’re ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${zoneLabel(timezone ?? '')}.`,
+        `You’re ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${formatTimeZone(timezone ?? '')}.`,
         personal_preferences,
         ...remembered.map(({ memory_value }) => memory_value),
       ]
@@ -39,12 +39,12 @@ const skills: Skill[] = [
     example: 'Change my time zone to Chicago',
     pattern: /^(?:change|set) my time ?zone to (.+)$/i,
     answer(turn, place = '') {
-      const zone = timeZones().find((it) => mentions(zoneLabel(it), place))
+      const zone = getTimeZones().find((it) => mentions(formatTimeZone(it), place))
       if (!zone)
         return { text: `I don’t know the time zone for “${place}”. Tell me a large city in it.` }
-      changeOwnLogin(turn, { timezone: zone })
+      changeCurrentUser(turn, { timezone: zone })
       return {
-        text: `Your time zone is ${zoneLabel(zone)} now.`,
+        text: `Your time zone is ${formatTimeZone(zone)} now.`,
         events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
@@ -55,7 +55,7 @@ const skills: Skill[] = [
       const selectedTopics = NEWS_TOPICS.filter(({ label }) => mentions(wanted, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
       if (selectedTopics.length === 0) return { text: `I can bring news about these: ${labels}.` }
-      changeOwnLogin(turn, { news_topics: selectedTopics.map(({ key }) => key) })
+      changeCurrentUser(turn, { news_topics: selectedTopics.map(({ key }) => key) })
       return {
         text: `Your briefing will include ${selectedTopics.map(({ label }) => label).join(' and ')} starting tomorrow. There’s also: ${labels}.`,
       }
@@ -68,9 +68,9 @@ const skills: Skill[] = [
 ]
 export default skills
 
-const getOwnRecord = ({ world }: Turn) => world.use(people).logins.get(world.use(session).user.id)
+const getCurrentUser = ({ world }: Turn) => world.use(people).logins.get(world.use(session).user.id)
 
-const changeOwnLogin = ({ world }: Turn, values: object) =>
+const changeCurrentUser = ({ world }: Turn, values: object) =>
   world.use(people).logins.change(world.use(session).user.id, values)
 
 type Question = readonly [field: string, asks: string]
@@ -91,7 +91,7 @@ function parseYears(words: string): number | null {
 
 /** Asks for the fields that are still empty, one at a time. Each answer is saved immediately. */
 function askNextQuestion(turn: Turn, questions: readonly Question[], prefix = ''): Answer {
-  const open = questions.findIndex(([field]) => !getOwnRecord(turn)[field])
+  const open = questions.findIndex(([field]) => !getCurrentUser(turn)[field])
   const [field, asks] = questions[open] ?? []
   if (!field) return { text: `${prefix}That’s all: your profile is complete.` }
   return {
@@ -104,7 +104,7 @@ function askNextQuestion(turn: Turn, questions: readonly Question[], prefix = ''
         const years = field === 'years_experience' ? parseYears(words) : null
         if (field === 'years_experience' && years === null)
           return askNextQuestion(nextTurn, questions.slice(open), 'Tell me a number. ')
-        changeOwnLogin(nextTurn, { [field]: years ?? words })
+        changeCurrentUser(nextTurn, { [field]: years ?? words })
         return askNextQuestion(nextTurn, rest, 'Saved. ')
       },
     },

@@ -8,19 +8,19 @@ import { SWITCHES, type Login } from '../users/sample.ts'
 export default function profile(world: World) {
   const currentSession = world.use(session)
   const { logins } = world.use(people)
-  const getOwnLogin = () => logins.get(currentSession.user.id)
-  const changeOwnLogin = (input: Partial<Login>) => logins.change(currentSession.user.id, input)
+  const getCurrentUser = () => logins.get(currentSession.user.id)
+  const changeCurrentUser = (input: Partial<Login>) => logins.change(currentSession.user.id, input)
 
-  /** The assistant also uses this, for "monitor my emails for 3 hours". */
+  /** The assistant calls this, too, if a user writes "monitor my emails for 3 hours". */
   const startEmailAssistant = (minutes: number, reason: string) =>
-    changeOwnLogin({
+    changeCurrentUser({
       email_assistant_active: 1,
       email_assistant_status: reason,
       email_assistant_until:
         minutes > 0 ? new Date(Date.now() + minutes * 60_000).toISOString() : null,
     })
 
-  world.on('GET /api/profile', () => ({ profile: getProfile(getOwnLogin()) }))
+  world.on('GET /api/profile', () => ({ profile: getProfile(getCurrentUser()) }))
   world.on('POST /api/profile', ({ json }) => {
     const sent = json<Sent>()
     checkProfile(sent)
@@ -33,16 +33,16 @@ export default function profile(world: World) {
       ...input
     } = sent
     const switches = pickFields(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
-    changeOwnLogin(Object.fromEntries([...pickFields(input, EDITABLE_FIELDS), ...switches]))
-    if (getOwnLogin()['email_assistant_active'])
+    changeCurrentUser(Object.fromEntries([...pickFields(input, EDITABLE_FIELDS), ...switches]))
+    if (getCurrentUser()['email_assistant_active'])
       startEmailAssistant(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
-    else changeOwnLogin({ email_assistant_until: null, email_assistant_status: '' })
+    else changeCurrentUser({ email_assistant_until: null, email_assistant_status: '' })
     return { success: true, message: 'Your profile is saved.', provider_sync: { status: 'ok' } }
   })
 
   world.on('GET /mfa/setup', ({ query }) => {
     const isDone = query.has('done')
-    if (isDone) changeOwnLogin({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
+    if (isDone) changeCurrentUser({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
     return renderPage(
       'Two-factor authentication',
       isDone
@@ -52,12 +52,12 @@ export default function profile(world: World) {
   })
   world.on('POST /mfa/disable', ({ json }) => {
     if (!isCorrectPassword(json()['password'])) throw refuse(422, 'That password is not correct.')
-    changeOwnLogin({ mfa_enabled: false, mfa_verified_at: null })
+    changeCurrentUser({ mfa_enabled: false, mfa_verified_at: null })
     return new Response('Two-factor authentication is off.')
   })
 
   const getNewsTopics = () => {
-    const { news_topics: chosen } = getOwnLogin()
+    const { news_topics: chosen } = getCurrentUser()
     return {
       selected: chosen ?? ['construction', 'local', 'weather'],
       explicit: chosen !== null,
@@ -67,12 +67,12 @@ export default function profile(world: World) {
   world.on('GET /api/profile/news-preferences', () => ({
     ...getNewsTopics(),
     categories: NEWS_TOPICS,
-    morning_briefing_enabled: Boolean(getOwnLogin()['workflow_morning_briefing']),
+    morning_briefing_enabled: Boolean(getCurrentUser()['workflow_morning_briefing']),
   }))
   world.on('POST /api/profile/news-preferences', ({ json }) => {
     const { categories = [] } = json<{ categories: string[] }>()
     if (categories.length > 8) throw refuse(422, 'Choose up to eight topics.')
-    changeOwnLogin({ news_topics: categories })
+    changeCurrentUser({ news_topics: categories })
     return { success: true, ...getNewsTopics() }
   })
   return { startEmailAssistant }

@@ -79,8 +79,7 @@ export function createThemeCss(settings: ThemeSettings): string {
 }
 
 /**
- * Returns whether a panel color is the same as another color by default. The app knows these
- * defaults.
+ * Returns whether the app derives this color from another one, so that the style sheet can omit it.
  */
 const isDerivedColor = (variable: string, overrides: object) => {
   const field = variable.replace('--qv-', '').replaceAll('-', '_')

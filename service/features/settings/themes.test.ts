@@ -29,22 +29,22 @@ test('the app looks the same before and after the classic theme has loaded', () 
 
 describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
   const fields = Object.keys(palette) as ColourField[]
-  const named = (pattern: RegExp) => fields.filter((field) => pattern.test(field))
-  const anyText = named(/^(text|status|cat)_[a-z]+$/)
-  const grounds = named(
+  const getFieldsMatching = (pattern: RegExp) => fields.filter((field) => pattern.test(field))
+  const anyText = getFieldsMatching(/^(text|status|cat)_[a-z]+$/)
+  const grounds = getFieldsMatching(
     /^(bg_\w+|card_bg|nav_container|accent_(tint|subtle)|overlay_\w+|input_field\w*)$/,
   ).flatMap((field) => [
     { name: `${field} on the page`, colour: flattenColor(palette[field], palette.bg_base) },
     { name: `${field} in a panel`, colour: flattenColor(palette[field], palette.bg_surface) },
   ])
 
-  test('sets every field to a color', () => {
+  test('the palette of a built-in theme has a color for each field', () => {
     expect(fields.toSorted()).toEqual(COLOUR_FIELDS.toSorted())
     for (const colour of Object.values(palette))
       expect(colour).toMatch(/^#[\da-f]{6}([\da-f]{2})?$/)
   })
 
-  test('causes no readability warning', () => {
+  test('a built-in theme causes no readability warning', () => {
     const theme = getActiveTheme({ theme_preset: preset }, THEME_DEFAULTS)
     expect(isHardToRead(theme)).toBe(false)
   })
@@ -61,7 +61,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
     [
       'colored text on its tinted background',
       () =>
-        named(/^(status|cat)_[a-z]+$/).flatMap((text) =>
+        getFieldsMatching(/^(status|cat)_[a-z]+$/).flatMap((text) =>
           grounds.map(({ name, colour }) => {
             const tint = flattenColor(palette[`${text}_bg` as ColourField], colour)
             return [text, palette[text], { name: `its tint over ${name}`, colour: tint }]
@@ -71,7 +71,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
     [
       'text on the background with the matching name',
       () =>
-        named(/_text$/).map((text) => {
+        getFieldsMatching(/_text$/).map((text) => {
           const name = text.replace('_text', '_bg') as ColourField
           return [text, palette[text], { name, colour: palette[name] }]
         }),
@@ -79,12 +79,12 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
     [
       'text on filled buttons and badges',
       () =>
-        named(/^accent(_hover)?$|_strong$/).map((name) => {
+        getFieldsMatching(/^accent(_hover)?$|_strong$/).map((name) => {
           const text = name.startsWith('accent') ? 'accent_contrast' : 'bg_base'
           return [text, palette[text], { name, colour: palette[name] }]
         }),
     ],
-  ])('has enough contrast: %s', (_what, pairs) => {
+  ])('a built-in theme has enough contrast: %s', (_what, pairs) => {
     const unreadable = pairs()
       .map(([text, colour, ground]) => ({
         pair: `${text} on ${ground.name}`,

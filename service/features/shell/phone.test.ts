@@ -29,7 +29,7 @@ async function exchange(proof: object) {
   })
 }
 
-test('an authorization code is only exchanged for a token with its proof key', async () => {
+test('the phone app only gets a token for its authorization code if it sends the matching proof key', async () => {
   expect((await exchange({ code_verifier: 'guessed' })).status).toBe(422)
   expect((await exchange({ code_verifier: verifier, state: 'other' })).status).toBe(422)
   expect((await exchange({ code_verifier: verifier })).body['access_token']).toBeTruthy()
@@ -46,7 +46,7 @@ test('logging out of the phone app invalidates its token', async () => {
   expect(await bootstrap(headers)).toBe(401)
 })
 
-test('signing in from the phone only redirects to pages of the service', async () => {
+test('signing in on the phone only redirects to pages of the service', async () => {
   const lead = async (path: string) => {
     const answer = await authorize(`&return_path=${encodeURIComponent(path)}`)
     return answer.headers.get('location')

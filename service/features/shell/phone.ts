@@ -83,7 +83,10 @@ function requireToken(request: Request): void {
   if (!getToken(request)) throw refuse(401, 'Unauthenticated.')
 }
 
-/** Two slashes or a backslash at the beginning would lead to another host. */
+/**
+ * Redirects to a path within the app. Paths that begin with two slashes or a backslash are refused,
+ * because they lead to another host.
+ */
 function redirectToApp(path: string): Response {
   if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'That address is outside Quorvin.')
   return new Response(null, { status: 302, headers: { Location: path } })
@@ -91,13 +94,16 @@ function redirectToApp(path: string): Response {
 
 /**
  * On a phone, the link opens the app. Desktop browsers can't do that, so the page sends the address
- * to the window that has opened it.
+ * to the window that opened the page.
  */
 const renderPhoneAppLink = (world: World, answer: URLSearchParams) =>
   `${renderContinueLink(world, `quorvin://auth/callback?${answer}`)}
    <script>document.querySelector('a').onclick = (event) => opener?.postMessage(event.target.href, '*')</script>`
 
-/** Any password works, except "wrong". Users who don't own the account can only ask the owner. */
+/**
+ * Closes the account. Users who don't own it can only send a request to the owner. Any password
+ * works, except "wrong".
+ */
 function deleteAccount(world: World, { request, json }: Call) {
   requireToken(request)
   const { password, confirmation, scope } = json<Record<string, string>>()

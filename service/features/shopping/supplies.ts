@@ -1,4 +1,4 @@
-import { localDate } from '../../../src/lib/time.ts'
+import { formatLocalDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import { JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
@@ -32,7 +32,7 @@ export interface SupplyItem {
   received_at: string | null
 }
 
-/** The real service calls a list a category. */
+/** A shopping list. Requests and responses call it a category. */
 export interface ShoppingList {
   id: number
   name: string
@@ -110,7 +110,7 @@ export default function supplies(world: World): Supplies {
    * Updates the reminder to reorder an item. The interval begins when the item was received, or
    * when it was marked as recurring.
    */
-  const updateReminder = ({
+  const setReorderReminder = ({
     id,
     title,
     is_recurring,
@@ -120,7 +120,7 @@ export default function supplies(world: World): Supplies {
     const { saveReminder, deleteReminder } = world.use(reminders)
     const recordKey = `supply ${id}`
     if (!is_recurring || !reorder_interval_days) return deleteReminder(recordKey)
-    const from = received_at && localDate(new Date(received_at))
+    const from = received_at && formatLocalDate(new Date(received_at))
     saveReminder(
       {
         recordKey,
@@ -133,7 +133,7 @@ export default function supplies(world: World): Supplies {
     )
   }
   const updateItemReminder = (item: SupplyItem) => {
-    updateReminder(item)
+    setReorderReminder(item)
     return item
   }
   const addItem = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
@@ -146,7 +146,7 @@ export default function supplies(world: World): Supplies {
   const isVisible = ({ scope, requester }: SupplyItem) =>
     scope === 'team' || requester === currentSession.user.id
   const getVisibleItems = () => items.all().filter(isVisible)
-  const getScope = (category = 'General') =>
+  const getListScope = (category = 'General') =>
     [...getLists('team'), ...getLists('personal')].find(({ name }) => name === category)?.scope
   const getVisibleItem = (id: string) => {
     const item = items.get(id)
@@ -154,7 +154,7 @@ export default function supplies(world: World): Supplies {
     return item
   }
 
-  /** Only the team's items name the user who has requested them. */
+  /** Includes the name of the user who has requested the item, but only for the team's items. */
   const toResponse = ({ requester, ...item }: SupplyItem) => ({
     ...item,
     requester_name: item.scope === 'team' ? getName(requester) : null,
@@ -185,14 +185,14 @@ export default function supplies(world: World): Supplies {
   })
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
-    const scope = getScope(input.category) ?? 'team'
+    const scope = getListScope(input.category) ?? 'team'
     return { success: true, item: toResponse(addItem({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
     const existing = getVisibleItem(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== existing.category
-    const scope = isMoved ? (getScope(input.category) ?? existing.scope) : existing.scope
+    const scope = isMoved ? (getListScope(input.category) ?? existing.scope) : existing.scope
     return { success: true, item: toResponse(changeItem(existing.id, { ...input, scope })) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {

@@ -89,7 +89,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** Finds the project in phrases such as "into the warehouse this week". */
+/** Matches the project in phrases such as "into the warehouse this week". */
 const PROJECT_PHRASE =
   /\b(?:into|work(?:ed)? (?:on|at)) (?!(?:it|this|that)\b)(.+?)(?: (?:this|last|next|since|in|on|today|yesterday)\b.*)?[?.!]*$/i
 const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
@@ -124,7 +124,7 @@ function describeHours(turn: Turn, question: string, project?: string): Answer {
 
 interface HoursEntry {
   hours: string
-  /** For example "Tom on Harbor Street". */
+  /** The worker and the project in the user's words, for example "Tom on Harbor Street". */
   about: string
   project?: string
 }
@@ -175,7 +175,7 @@ const startTimer = (turn: Turn, about: string): Answer =>
       text: `The timer is running for ${project_name}. Say “stop the timer” when you’re done.`,
       events: [createOpenPanelEvent(nextTurn, 'time_tracking')],
       next: {
-        told: (last, sentence) =>
+        handleCommand: (last, sentence) =>
           /^(?:stop|end) (?:it|that)$/i.test(sentence) ? stopTimer(last) : null,
       },
     }

@@ -1,5 +1,5 @@
 import { getPeriod } from '../../../src/lib/period.ts'
-import { localDate } from '../../../src/lib/time.ts'
+import { formatLocalDate } from '../../../src/lib/time.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -155,7 +155,7 @@ export default function time(world: World) {
     return download(new File([text], 'hours.csv', { type: 'text/csv' }))
   })
 
-  /** Each user's own timer. */
+  /** The running timers, by the id of the user. */
   const timers = world.map<number, RunningTimer>()
   const getRunningTimer = () => timers.get(currentSession.user.id) ?? null
   world.on('GET /api/time-entries/timer', () => ({ timer: getRunningTimer() }))
@@ -176,7 +176,7 @@ export default function time(world: World) {
       worker_name: currentSession.user.name,
       project_name: timer.project_name,
       hours: Math.min(24, Math.max(0.01, Math.round(hours * 100) / 100)),
-      work_date: localDate(new Date()),
+      work_date: formatLocalDate(new Date()),
       source: 'timer',
     })
     timers.delete(currentSession.user.id)
@@ -282,7 +282,7 @@ export default function time(world: World) {
     for (const source of newSources) {
       imported.add(source)
       for (const entry of IMPORTED[source] ?? [])
-        entries.add({ ...entry, source, work_date: localDate(new Date()) })
+        entries.add({ ...entry, source, work_date: formatLocalDate(new Date()) })
     }
     for (const source of connectedSources)
       changeService(source, { last_synced: new Date().toISOString() })
@@ -319,7 +319,7 @@ export default function time(world: World) {
   world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
     flags.change(params.id, { status: 'dismissed' })
   })
-  /** Hours, budgets and timers refer to a project by name. */
+  /** Renames a project in hours, budgets, flags and timers, because they refer to it by name. */
   function renameProject(from: string, to: string) {
     for (const table of [entries, budgets, flags])
       for (const { id, project_name } of table.all())

@@ -5,7 +5,7 @@ import { createWorld } from '../../world/world.ts'
 import session from '../app/session.ts'
 import toolMenu from './toolMenu.ts'
 
-test('hidden tools stay hidden after a reload, until the defaults are restored', async () => {
+test('tools that a user has hidden in the menu stay hidden after a reload, until the defaults are restored', async () => {
   const world = createWorld([toolMenu])
   const getSessionTools = () => readToolMenu(world.use(session).toolMenu).effective
   const save = (body: object) => sendRequest(world, 'PUT /api/tool-menu', body)

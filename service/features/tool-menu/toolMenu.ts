@@ -47,8 +47,8 @@ function registerMenu(
     onboarding_enabled: true,
   })
   /**
-   * Returns the menu of the signed-in user. The app hides some tools if they are missing here, so
-   * these are only included if they are visible.
+   * Returns the menu of the signed-in user. Hidden tools are left out if the app treats missing
+   * tools as hidden.
    */
   const createOwnMenuResponse = () => {
     const menu = createMenuResponse()

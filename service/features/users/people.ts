@@ -71,7 +71,7 @@ const DEFAULT_FIELDS: Partial<Login> = {
   tools: {},
   workspace_tools: {},
   news_topics: null,
-  // Only part of the profile is filled in, as is common.
+  // Only some fields of the profile have a value, as for most users.
   timezone: 'America/Los_Angeles',
   company: ACCOUNT.name,
   industry: 'Roofing',

@@ -1,4 +1,4 @@
-import { timeZones } from '../../../src/lib/time.ts'
+import { getTimeZones } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isOwner } from '../app/session.ts'
 import companies from '../companies/companies.ts'
@@ -15,7 +15,7 @@ const PROJECTS = [
 export default function users(world: World) {
   const currentSession = world.use(session)
   const { logins } = world.use(people)
-  /** Super admins work for the operator, and don't belong to the account. */
+  /** Super admins work for the company that runs the service, and don't belong to the account. */
   const getAllUsers = () => logins.all().filter(({ role }) => role !== 'super_admin')
   const ownCompany = world
     .use(companies)
@@ -26,7 +26,7 @@ export default function users(world: World) {
   const requireManager = () => {
     if (!isAdmin(currentSession)) throw refuse(403, 'Only administrators can manage users.')
   }
-  const checkRole = ({ is_account_owner }: Login, role: unknown) => {
+  const refuseOwnerDemotion = ({ is_account_owner }: Login, role: unknown) => {
     if (is_account_owner && role !== 'admin')
       throw refuse(422, 'The account owner stays an administrator.')
   }
@@ -74,7 +74,7 @@ export default function users(world: World) {
   world.on('POST /admin/users/update-role', ({ json }) => {
     requireManager()
     const { user_id, role = 'client' } = json<{ user_id: number; role: Login['role'] }>()
-    checkRole(logins.get(user_id), role)
+    refuseOwnerDemotion(logins.get(user_id), role)
     logins.change(user_id, { role })
   })
   world.on('POST /admin/users/delete', ({ json }) => {
@@ -96,7 +96,7 @@ export default function users(world: World) {
       .companies.all()
       .map(({ id, company_name, is_internal }) => ({ id, company_name, is_internal })),
     jira_projects: PROJECTS,
-    timezones: timeZones(),
+    timezones: getTimeZones(),
   })
   const getEditorPermissions = (login: Login | null) => ({
     viewer_can_assign_finance: isOwner(currentSession),
@@ -120,7 +120,7 @@ export default function users(world: World) {
     if (Object.keys(errors).length > 0)
       throw refuse(422, { success: false, error: 'Check the marked fields.', errors })
   }
-  /** Secrets are never sent back. */
+  /** Passwords aren't stored, so that no response can contain them. */
   const removeSecrets = ({
     password: _password,
     imap_password: _secret,
@@ -175,7 +175,7 @@ export default function users(world: World) {
     const login = logins.get(params.id)
     const input = json<Login>()
     validateLogin(input, false, login.id)
-    checkRole(login, input.role ?? login.role)
+    refuseOwnerDemotion(login, input.role ?? login.role)
     return { success: true, id: logins.change(login.id, removeSecrets(input)).id }
   })
   world.on('PUT /api/tool-menu/users/:id', ({ params, json }) => {

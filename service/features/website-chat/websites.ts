@@ -42,7 +42,7 @@ export default function chatWebsites(world: World) {
       business_selection_available: true,
     }
   }
-  const findBusiness = (companyId: unknown) => {
+  const validateBusinessId = (companyId: unknown) => {
     if (companyId === null || companyId === undefined) return null
     if (getBusinesses().some(({ id }) => id === companyId)) return Number(companyId)
     throw refuse(422, 'Choose one of your own businesses.')
@@ -62,11 +62,11 @@ export default function chatWebsites(world: World) {
     else if (websites.all().some((website) => website.origin === url.origin))
       errors['origin'] = ['This website is already on the list.']
     if (errors['origin']) throw refuse(422, { message: 'This website can’t be added.', errors })
-    websites.add({ origin: url!.origin, company_id: findBusiness(company_id) })
+    websites.add({ origin: url!.origin, company_id: validateBusinessId(company_id) })
     return createResponse()
   })
   world.on('PUT /api/website-chat-settings/origins/:id', ({ params, json }) => {
-    websites.change(params.id, { company_id: findBusiness(json<Website>().company_id) })
+    websites.change(params.id, { company_id: validateBusinessId(json<Website>().company_id) })
     return createResponse()
   })
   world.on('DELETE /api/website-chat-settings/origins/:id', ({ params }) => {

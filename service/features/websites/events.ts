@@ -95,7 +95,7 @@ export default function siteEvents(world: World) {
     }>()
     if (order.preview_copy) {
       const { title = '', description = '' } = order.event ?? {}
-      return { success: true, copy: { text: writeEventCopy(title, description) } }
+      return { success: true, copy: { text: writeEventDescription(title, description) } }
     }
     const { events: sent } = JSON.parse(order.events_json ?? '{}') as { events?: EventPayload[] }
     const event = sent?.[0]
@@ -148,7 +148,7 @@ export default function siteEvents(world: World) {
   return { events, addEvent }
 }
 
-const writeEventCopy = (title: string, details: string) =>
+const writeEventDescription = (title: string, details: string) =>
   `**${title}** is for neighbors who want to know more about the roof over their heads.\n\n## What to expect\n- ${details.replaceAll('\n', ' ')}\n- Coffee, and time for your questions\n\nCome by, and bring a photo of your roof.`
 
 const WORKSHOP = 'Slate, copper and the people who work with them.'

@@ -114,7 +114,7 @@ export default function hostedContent(world: World) {
   return content
 }
 
-/** The HTML that visitors see. */
+/** Renders a page, an article or an event as visitors see it. */
 export function renderHtml(record: SiteContent): string {
   const parts = (record.sections ?? []) as Section[]
   const visibleSections = parts
@@ -136,7 +136,10 @@ interface Section {
   is_visible: number
 }
 
-/** Adds a hash that identifies the version. */
+/**
+ * Adds a hash of the content. A save that is based on another hash is refused, because someone else
+ * has changed the record in the meantime.
+ */
 export const addContentHash = (record: SiteContent) => ({
   ...record,
   content_hash: createHash('md5').update(JSON.stringify(record)).digest('hex'),

@@ -5,7 +5,7 @@ import { createWorld } from '../../world/world.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
 
-test('an automation that starts today doesn’t plan any publications for hours that have passed', async () => {
+test('an automation that starts today doesn’t plan publications for times that have already passed', async () => {
   const world = createWorld([hostedPublishing])
   const PATH = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
   const weekday = new Date(`${dateFromNow(0)}T12:00:00Z`).getUTCDay() || 7

@@ -31,9 +31,9 @@ interface Program {
   name: string
   kind: 'blog' | 'event'
   status: 'active' | 'paused'
-  /** Articles are published without approval. */
+  /** Whether articles are published without approval. */
   is_automatic: boolean
-  /** When the announced events take place. */
+  /** When and where the events take place. Null if the automation writes articles. */
   event: EventPlan | null
   authorization_expires_at: string
   created_at: string

@@ -78,7 +78,7 @@ interface Dated {
   created_at: string
 }
 
-/** Returns a page of a list, filtered and sorted by the query, with 20 rows. */
+/** Filters and sorts a list as the query asks, and returns one page of it, with up to 20 rows. */
 export function createPagedList<Row extends Dated>(
   rows: readonly Row[],
   query: URLSearchParams,

@@ -29,7 +29,10 @@ export default function wordpress(world: World) {
 
   const hasEventsPlugin = (id: number) => id === roofing?.id
 
-  /** Creates something on a site. If the title contains "partial", only a part of it is created. */
+  /**
+   * Runs a write on a site, and returns the response for the app. To test a partial result, use a
+   * title that contains the word "partial".
+   */
   function runOperation({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
     if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')
     const { response, result } = work()
@@ -37,7 +40,7 @@ export default function wordpress(world: World) {
     const status = isPart ? 'partial' : 'succeeded'
     return {
       success: !isPart,
-      // A partly completed request only has its status in `result`.
+      // If only a part was completed, the response has its `status` only inside `result`.
       ...(!isPart && { status }),
       response: isPart ? 'The website accepted only part of this.' : response,
       result: { status, ...result },

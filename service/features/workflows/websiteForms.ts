@@ -53,7 +53,7 @@ export default function websiteForms(world: World) {
   const createSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
   const testedReferences = new Set<string>()
 
-  const checkForm = (input: Partial<WebsiteForm>) => {
+  const validateForm = (input: Partial<WebsiteForm>) => {
     const errors: Record<string, string[]> = {}
     if (!input.name?.trim()) errors['name'] = ['A name is required.']
     if (!getTeam().some(({ id }) => id === Number(input.assignee)))
@@ -82,13 +82,13 @@ export default function websiteForms(world: World) {
     url: 'https://app.quorvin.example/api/website-forms/brightwater',
   }))
   world.on('POST /api/website-form-settings', ({ json }) => {
-    forms.add(checkForm(json<WebsiteForm>()))
+    forms.add(validateForm(json<WebsiteForm>()))
     return { success: true, secret: createSecret() }
   })
   world.on('POST /api/website-form-settings/:id/edit', ({ params, json }) => {
     const input = json<WebsiteForm & { version: number }>()
     forms.getAtRevision(params.id, input.version)
-    forms.change(params.id, checkForm(input))
+    forms.change(params.id, validateForm(input))
   })
   for (const action of ['enable', 'disable', 'rotate'] as const)
     world.on(`POST /api/website-form-settings/:id/${action}`, ({ params, json }) => {

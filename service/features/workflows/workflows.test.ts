@@ -4,7 +4,7 @@ import { createWorld } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import workflows from './workflows.ts'
 
-test('“Run Now” handles each waiting email once, and only with active workflows', async () => {
+test('“Run Now” in the Workflows panel handles each waiting email once, and only for active workflows', async () => {
   const world = createWorld([workflows])
   const processes = world.use(workflows)
   const requests = world.use(serviceRequests)

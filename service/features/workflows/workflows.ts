@@ -42,7 +42,7 @@ export default function workflows(world: World) {
     sample: PROCESSES,
     blank: () => ({ words: [], roles: [], user_ids: [], logs: [] }),
   })
-  /** Runs that are in progress when the service starts end after a minute. */
+  /** One minute after the start, end the sample runs that are in progress. */
   world.job(60_000, () => {
     for (const { id, logs } of processes.all())
       processes.change(id, {
@@ -52,14 +52,17 @@ export default function workflows(world: World) {
   const specialWorkflows = new Map(
     SPECIAL_WORKFLOWS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
   )
-  /** Workflows that have already handled their waiting email. Each has one at the start. */
+  /**
+   * Ids of workflows that have handled their email. When the service starts, one email is waiting
+   * for each workflow.
+   */
   const caughtUp = new Set<number>()
   const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
   const requireAdmin = () => {
     if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators can manage workflows.')
   }
 
-  const getSource = (kind: (typeof KINDS)[number]) => {
+  const getDestinationStatus = (kind: (typeof KINDS)[number]) => {
     const { provider, target_name, configured } = world.use(requestSettings).getDestination(kind)
     return {
       provider,
@@ -114,7 +117,7 @@ export default function workflows(world: World) {
           recent_logs: process.logs.slice(0, 3),
         }
       }),
-      sources: Object.fromEntries(KINDS.map((kind) => [kind, getSource(kind)])),
+      sources: Object.fromEntries(KINDS.map((kind) => [kind, getDestinationStatus(kind)])),
       intake: { address: INTAKE },
       personal_calendar_ready: true,
       personal_calendar: 'Maya (Google Calendar)',

@@ -104,18 +104,18 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   )
 }
 
-/** Returns the folders and projects that are in the store, and reloads them. */
+/** Returns the folders and projects that have already been loaded, and reloads both lists. */
 function useMoveDestinations() {
   const { chat } = useApp()
   const [isLoading, setLoading] = useState(true)
-  const load = useCallback(
+  const loadDestinations = useCallback(
     () => void Promise.all([chat.loadFolders(), chat.loadProjects()]).then(() => setLoading(false)),
     [chat],
   )
-  useEffect(load, [load])
+  useEffect(loadDestinations, [loadDestinations])
   const retry = () => {
     setLoading(true)
-    load()
+    loadDestinations()
   }
   const destinations = useStore(chat, ({ folders, projects }) => ({ folders, projects }))
   const failedLists = useStore(chat, ({ listStatuses: lists, ...state }) =>

@@ -1,6 +1,6 @@
 import { defineDialog } from '../../kit/panels/index.ts'
 
-/** Dialogs that belong to the app's frame instead of a feature. */
+/** General dialogs that don't belong to a particular panel or feature. */
 export const frameDialogs = [
   defineDialog({ name: 'logout', load: () => import('./LogoutDialog.tsx') }),
   defineDialog({ name: 'new_folder', load: () => import('./NewFolderDialog.tsx') }),

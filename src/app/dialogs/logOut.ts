@@ -1,5 +1,5 @@
 import { confirmLeavePage } from '../../kit/context/index.ts'
-import { goToSignIn, nativeBridge } from '../../lib/session.ts'
+import { goToSignIn, getNativeBridge } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 
 /**
@@ -8,8 +8,8 @@ import { localStore } from '../../lib/storage.ts'
  */
 const SESSION_ENDED_KEY = 'quorvin_session_ended'
 /**
- * How long the page can take to unload after a logout. Later, other tabs don't need the
- * notification: they check the session every minute.
+ * Maximum time to wait for the page to unload after a logout. After that, other tabs don't need the
+ * notification, because they check the session every minute.
  */
 const MAX_UNLOAD_MS = 60_000
 
@@ -28,9 +28,10 @@ export function logOut(): void {
     localStore.remove(SESSION_ENDED_KEY)
   }
   addEventListener('pagehide', notifyOtherTabs, { once: true })
-  // If the page is still open by then, the user has stopped the navigation and is still signed in.
+  // If the page is still open after this time, the user has canceled the navigation and is still
+  // signed in.
   setTimeout(() => removeEventListener('pagehide', notifyOtherTabs), MAX_UNLOAD_MS)
-  const bridge = nativeBridge()
+  const bridge = getNativeBridge()
   if (bridge) void bridge.logout()
   else window.location.assign('/logout')
 }
@@ -48,7 +49,8 @@ export function watchLogout(): () => void {
 
 function clearSessionStorage(): void {
   sessionStorage.clear()
-  // Unsaved input is written to the session storage again when the page unloads.
+  // Clear the storage again when the page unloads, because unsaved input is written to it at that
+  // moment.
   for (const eventName of ['pagehide', 'visibilitychange'])
     addEventListener(eventName, () => sessionStorage.clear())
 }

@@ -8,7 +8,10 @@ import { usePanelWidths } from './usePanelWidths.ts'
 import { useChatColumnLabel } from './useChatColumnLabel.ts'
 import { useSideLayout } from './useSideLayout.ts'
 
-/** Column of the conversation. Makes room for open panels without re-rendering the conversation. */
+/**
+ * The page's main column with the conversation. Makes room for open panels without re-rendering the
+ * conversation.
+ */
 export function ChatColumn({ children }: { children: ReactNode }) {
   const { panels, chat } = useApp()
   const view = useStore(chat, (state) => state.view)
@@ -19,7 +22,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
   const isResizing = usePanelWidths(({ resizing }) => resizing !== null)
   const { width, ...resizeHandlers } = useStoredWidth(
     'qv.projectContextPanelWidth',
-    getSideLimits(),
+    getSidePanelWidthLimits(),
   )
   const side = useSideLayout(margin, width)
   const hasNoTransition = isResizing || frontPanelKey === 'creatives'
@@ -57,7 +60,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
   )
 }
 
-function getSideLimits() {
+function getSidePanelWidthLimits() {
   const { innerWidth } = window
   return {
     initial: Math.min(640, Math.max(460, Math.round(innerWidth * 0.34))),

@@ -25,7 +25,8 @@ export function Frame() {
   const app = useApp()
   const [host] = useState(() => createPanelHost(app))
   useLayoutEffect(() => {
-    // Browsers on iOS display their own bars over the top of the page.
+    // Browsers on iOS display their own bars over the top of the page. CSS uses this attribute to
+    // leave room for them.
     document.documentElement.toggleAttribute('data-qv-ios-browser', isIosBrowser(navigator))
   }, [])
   return (

@@ -21,7 +21,10 @@ const MESSAGES = {
 }
 type NoticeEvent = keyof typeof MESSAGES
 
-/** Explains, on top of everything else, why the app can't work as expected right now. */
+/**
+ * Notice that explains why the app currently doesn't work as expected. It is displayed above
+ * everything else.
+ */
 export function PageNotice() {
   const [currentEvent, setCurrentEvent] = useState<NoticeEvent | null>(null)
   function signInInNewTab() {
@@ -37,7 +40,8 @@ export function PageNotice() {
     unsubscribes.push(onAppEvent('quorvin:signed-in', hideSignedOutNotice))
     return () => unsubscribes.forEach((stop) => stop())
   }, [])
-  // A modal dialog blocks clicks on the rest of the page, so the notice is rendered inside it.
+  // A modal dialog blocks clicks on the rest of the page. While one is open, render the notice
+  // inside it.
   const host = useSyncExternalStore(layers.subscribe, layers.getHostElement)
   if (!currentEvent) return null
   return createPortal(
@@ -65,8 +69,8 @@ export function PageNotice() {
 }
 
 /**
- * Keeps the notice above the file preview. Both are in the browser's top layer, where the latest
- * one to open is on top. Menus are ignored because they close soon.
+ * Keeps the notice above other popovers, such as the file preview: browsers display the popover
+ * that was opened last on top. Menus are ignored because they close soon.
  */
 function keepOnTop(notice: HTMLElement | null) {
   notice?.showPopover?.()

@@ -17,7 +17,7 @@ export function SetupGuide() {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const [isHintDismissed, setHintDismissed] = useState(() => sessionStore.read(HINT_SEEN) !== null)
-  // The start page already shows the setup.
+  // Hide this button on the start page, which already shows the setup.
   const isAtStart = useStore(
     chat,
     ({ view, threadId, messages, startView }) =>

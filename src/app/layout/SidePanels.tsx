@@ -31,8 +31,8 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
   const isCovering = layout.open !== null && layout.isNarrow
   useEffect(() => {
     if (!isCovering) return undefined
-    // The panel can open automatically while a menu is open. With the body as its element, it is
-    // placed below that menu, so Escape closes the menu first.
+    // This panel can open automatically while a menu is open. With `body` as its element, it is
+    // registered below that menu, so Escape closes the menu first.
     const element = document.body
     const ground = document.querySelector('main')
     return getPageLayers().add({

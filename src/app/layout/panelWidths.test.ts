@@ -3,30 +3,42 @@ import type { WidthKey } from '../../kit/panels/index.ts'
 import { clampWidth, getPanelLayout, parseWidths, type Screen } from './panelWidths.ts'
 
 const wide = new Set<WidthKey>(['files'])
-const desktop = (width: number): Screen => ({ width, height: 900, isTablet: false })
+const createDesktopScreen = (width: number): Screen => ({ width, height: 900, isTablet: false })
 
 test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
-  ['takes 45 % of the page by default', 'budget', desktop(1400), {}, 630],
-  ['takes 65 % of the page if the panel is wide', 'files', desktop(1400), {}, 910],
-  ['is rounded to whole pixels', 'budget', desktop(1366), {}, 615],
-  ['uses the width that the user has set', 'files', desktop(1400), { files: 500 }, 500],
+  ['is 45 % of the page by default', 'budget', createDesktopScreen(1400), {}, 630],
   [
-    'ignores the user’s width if the window is too small for it',
+    'is 65 % of the page if the panel is registered as wide',
     'files',
-    desktop(1200),
+    createDesktopScreen(1400),
+    {},
+    910,
+  ],
+  ['is rounded to whole pixels', 'budget', createDesktopScreen(1366), {}, 615],
+  ['is the one that the user has set', 'files', createDesktopScreen(1400), { files: 500 }, 500],
+  [
+    'is the default if the window is too small for the width that the user has set',
+    'files',
+    createDesktopScreen(1200),
     { files: 900 },
     780,
   ],
-  ['leaves room for the conversation from 768 px on', 'budget', desktop(768), {}, 346],
+  [
+    'leaves room for the conversation if the window is at least 768 px wide',
+    'budget',
+    createDesktopScreen(768),
+    {},
+    346,
+  ],
   [
     'is the same for all panels on a tablet in landscape',
     'files',
-    { ...desktop(1180), isTablet: true },
+    { ...createDesktopScreen(1180), isTablet: true },
     {},
     708,
   ],
   [
-    'takes 45 % of the page on a tablet in portrait',
+    'is 45 % of the page on a tablet in portrait',
     'budget',
     { width: 820, height: 1180, isTablet: true },
     {},
@@ -38,19 +50,24 @@ test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
 })
 
 test('a panel covers the whole page when it is expanded or the window is narrow', () => {
-  const covering = (width: number) => ({ width, offset: 0, coversPage: true })
-  const tablet = { ...desktop(1180), isTablet: true }
+  const getFullWidthLayout = (width: number) => ({ width, offset: 0, coversPage: true })
+  const tablet = { ...createDesktopScreen(1180), isTablet: true }
   expect(getPanelLayout('files', { screen: tablet, widths: {}, expanded: 'files', wide })).toEqual(
-    covering(1180),
+    getFullWidthLayout(1180),
   )
   expect(
-    getPanelLayout('files', { screen: desktop(767), widths: { files: 300 }, expanded: null, wide }),
-  ).toEqual(covering(767))
+    getPanelLayout('files', {
+      screen: createDesktopScreen(767),
+      widths: { files: 300 },
+      expanded: null,
+      wide,
+    }),
+  ).toEqual(getFullWidthLayout(767))
 })
 
 test('dragging the edge of a panel stops before the panel or the conversation gets too narrow', () => {
-  expect(clampWidth(100, desktop(1400))).toBe(240)
-  expect(clampWidth(1000, desktop(1400))).toBe(938)
+  expect(clampWidth(100, createDesktopScreen(1400))).toBe(240)
+  expect(clampWidth(1000, createDesktopScreen(1400))).toBe(938)
 })
 
 test('reading stored panel widths ignores everything that isn’t a valid width', () => {

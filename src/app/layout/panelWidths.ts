@@ -11,7 +11,7 @@ const TABLET_SHARE = 0.6
 /** Wide by default, in addition to the panels that are registered with `wide`. */
 const WIDE_VIEWS: readonly WidthKey[] = ['document_review_library_detail', 'code']
 
-export const getWideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
+export const getWidePanelKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
   new Set([...WIDE_VIEWS, ...panels.filter(({ wide }) => wide).map(({ id }) => id)])
 
 export type Widths = Readonly<Partial<Record<WidthKey, number>>>

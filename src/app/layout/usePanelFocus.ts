@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { pause } from '../../lib/pause.ts'
 import {
   createControlFinder,
-  isFocusFree,
+  canMoveFocus,
   isPhoneLayout,
   isTextField,
   getLastClickedFinder,
@@ -11,7 +11,7 @@ import {
 interface PanelFocus {
   isOpen: boolean
   isShown: boolean
-  /** Increases to bring the panel to the front. */
+  /** The panel moves to the front each time this number increases. */
   raiseCount: number | undefined
   /** The panel can open automatically. It then doesn't take the focus from another panel. */
   opensAutomatically: boolean
@@ -20,8 +20,8 @@ interface PanelFocus {
 type FindElement = () => Element | null | undefined
 
 /**
- * Finds the element that had the focus before the first panel opened. Each further panel opens from
- * the previous one, which no longer exists when the last one closes.
+ * Finds the element that had the focus before the first panel opened. It is focused when the last
+ * panel closes, if the button that opened that panel was in another panel and no longer exists.
  */
 let findFocusOutsidePanels: FindElement = () => null
 
@@ -34,19 +34,19 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
   // Weak references, because a removed element would otherwise keep its whole panel in memory.
   const opener = useRef<WeakRef<Element>>(null)
   /**
-   * The element that had the focus when this panel closed. Used when the user comes back to a kept
-   * panel.
+   * The element in this panel that had the focus when the panel closed. If the panel stays mounted,
+   * the element is focused again when the panel reopens.
    */
   const lastFocused = useRef<WeakRef<Element>>(null)
   useLayoutEffect(() => {
     const { activeElement } = document
     if (!isOpen || frame.current?.contains(activeElement)) return
-    // Nothing may have the focus: the clicked element may have been removed to make room for the
-    // panel, or may be covered by it.
+    // Sometimes no element has the focus: the clicked button may have been removed to make room for
+    // the panel, or the panel may cover it.
     const focusedElement =
-      !isFocusFree() && activeElement instanceof HTMLElement ? activeElement : null
+      !canMoveFocus() && activeElement instanceof HTMLElement ? activeElement : null
     opener.current = focusedElement && new WeakRef(focusedElement)
-    if (!isAtSide(activeElement))
+    if (!isInsidePanel(activeElement))
       findFocusOutsidePanels = focusedElement
         ? createControlFinder(focusedElement)
         : getLastClickedFinder()
@@ -55,7 +55,7 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     const { activeElement } = document
     if (!isShown || frame.current?.contains(activeElement)) return
     const isTyping = isTextField(activeElement) && !activeElement?.closest('[inert]')
-    if (!isTyping && !(opensAutomatically && isAtSide(activeElement)))
+    if (!isTyping && !(opensAutomatically && isInsidePanel(activeElement)))
       focusFirstAvailable([lastFocused.current?.deref(), frame.current])
   }, [isShown, raiseCount, opensAutomatically, frame])
   useEffect(() => {
@@ -63,7 +63,7 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     if (isOpen || !frame.current?.contains(activeElement)) return
     lastFocused.current = activeElement && new WeakRef(activeElement)
     const main = document.querySelector('main')
-    // Focusing a text field would open the keyboard on phones.
+    // On phones, don't restore the focus to a text field, because that would open the keyboard.
     const candidates = [opener.current?.deref(), findFocusOutsidePanels()].filter(
       (each) => !(isPhoneLayout() && isTextField(each)),
     )
@@ -72,7 +72,7 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
   }, [isOpen, frame])
 }
 
-const isAtSide = (element: Element | null) => element?.closest('[data-qv-at-side]') != null
+const isInsidePanel = (element: Element | null) => element?.closest('[data-qv-at-side]') != null
 
 /** Focuses the first element that still exists and can have the focus, and returns it. */
 const focusFirstAvailable = (elements: readonly (Element | null | undefined)[]) =>
@@ -82,8 +82,8 @@ const focusFirstAvailable = (elements: readonly (Element | null | undefined)[]) 
   })
 
 /**
- * Waits for the element to reappear: the start page renders it again once the closed panel has left
- * room for it. Stops if the user moves the focus.
+ * Waits until the element exists again, and focuses it: the start page renders it again once the
+ * panel has closed and there is room for it. Stops if the user moves the focus.
  */
 async function focusWhenAvailable(find: FindElement, currentFocus: Element | null): Promise<void> {
   for (let tries = 0; tries < 50; tries++) {

@@ -13,7 +13,7 @@ interface PanelWidths {
 }
 
 /**
- * Re-renders only when the selected value changes:
+ * Selects a value from the widths of the panels, and re-renders only when this value changes:
  * `usePanelWidths((widths) => widths.width('files'))`.
  */
 export function usePanelWidths<Picked>(pick: (widths: PanelWidths) => Picked): Picked {

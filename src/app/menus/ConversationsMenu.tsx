@@ -22,11 +22,11 @@ export function ConversationsMenu() {
     return startPoll(chat.threads.load, { everyMs: 30_000 })
   }, [isOpen, chat])
 
-  const startNew = () => goToChat(app, () => chat.startNew('chat'))
+  const startNewChat = () => goToChat(app, () => chat.startNew('chat'))
   return (
     <>
       <ThreadSearch />
-      <MenuEntry icon={<Plus />} onClick={startNew}>
+      <MenuEntry icon={<Plus />} onClick={startNewChat}>
         <strong>New Chat</strong>
       </MenuEntry>
       <ChatsSection />

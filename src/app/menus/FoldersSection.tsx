@@ -14,7 +14,7 @@ export function FoldersSection() {
   const { run, isBusy } = useAction()
   const folders = useStore(chat, (state) => state.folders)
   const status = useStore(chat, ({ listStatuses: lists }) => lists.folders)
-  const open = (folderId: number) => goToChat(app, () => void chat.openFolderView(folderId))
+  const openFolder = (folderId: number) => goToChat(app, () => void chat.openFolderView(folderId))
   return (
     <MenuSection
       id="left-folders"
@@ -41,7 +41,7 @@ export function FoldersSection() {
           key={id}
           record={`folder ${id}`}
           icon="folder"
-          onClick={() => open(id)}
+          onClick={() => openFolder(id)}
           actions={
             <IconButton
               icon="close"

@@ -1,7 +1,7 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
 import { SymbolIcon } from '../../kit/icons/index.ts'
-import { useAction, useStore, createCompanyHint } from '../../kit/data/index.ts'
+import { useAction, useStore, createCompanyDisambiguator } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { goToChat, openThread } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
@@ -19,13 +19,13 @@ export function ProjectsSection() {
   const { chat, menus } = app
   const projects = useStore(chat, (state) => state.projects)
   const status = useStore(chat, ({ listStatuses: lists }) => lists.projects)
-  const shared = useStore(chat.threads, (state) => state.threads.filter(isShared))
+  const shared = useStore(chat.threads, (state) => state.threads.filter(isSharedThread))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
   const count = projects.length + (shared.length > 0 ? 1 : 0)
-  const getCompanyHint = createCompanyHint(projects)
+  const getCompanyHint = createCompanyDisambiguator(projects)
   const hasLoaded = projects.length > 0 || status === 'loaded'
 
-  const showAll = () => {
+  const openProjectsPanel = () => {
     menus.close()
     openPanelExclusive(app, { panel: 'projects', target: { mode: isAdmin ? 'all' : 'mine' } })
   }
@@ -36,7 +36,9 @@ export function ProjectsSection() {
       id="left-projects"
       title={hasLoaded && count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
       headerRight={
-        isAdmin && <HeaderAction label="Manage" title="Manage Projects" onClick={showAll} />
+        isAdmin && (
+          <HeaderAction label="Manage" title="Manage Projects" onClick={openProjectsPanel} />
+        )
       }
     >
       {shared.length > 0 && <SharedConversations threads={shared} />}
@@ -62,7 +64,7 @@ export function ProjectsSection() {
         )
       })}
       {projects.length > MAX_VISIBLE_PROJECTS && (
-        <button type="button" className="qv-menu-more" onClick={showAll}>
+        <button type="button" className="qv-menu-more" onClick={openProjectsPanel}>
           View all {projects.length} projects <SymbolIcon sign="→" />
         </button>
       )}
@@ -106,4 +108,4 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
   )
 }
 
-const isShared = ({ share_kind }: ChatThread) => share_kind === 'direct'
+const isSharedThread = ({ share_kind }: ChatThread) => share_kind === 'direct'

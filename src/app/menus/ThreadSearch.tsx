@@ -14,7 +14,7 @@ export function ThreadSearch() {
   const app = useApp()
   const [search] = useState(() => createThreadSearch(app.chat.searchThreads))
   const { text, results, status } = useStore(search)
-  const open = ({ id }: ThreadSearchResult) => {
+  const openResult = ({ id }: ThreadSearchResult) => {
     search.setText('')
     openThread(app, id)
   }
@@ -41,7 +41,7 @@ export function ThreadSearch() {
             <>
               <h2>RESULTS ({results.length})</h2>
               {results.map((result) => (
-                <Result key={result.id} result={result} onOpen={() => open(result)} />
+                <Result key={result.id} result={result} onOpen={() => openResult(result)} />
               ))}
             </>
           )}

@@ -8,7 +8,7 @@ const SERVICES =
 const HELP = 'HELP TOOLS: Video Tutorials, FAQs, Take the Tour, Help Guide, Privacy Policy'
 
 /** Returns each section as one string: "MY WORKSPACE: My Profile, Files". */
-function menu(facts: Partial<AccountState>, runningTasks = 0): string[] {
+function getMenuSections(facts: Partial<AccountState>, runningTasks = 0): string[] {
   const account = createAccount({})
   account.setState(facts)
   return getVisibleSections(account.getState(), runningTasks).map(({ title, entries }) =>
@@ -16,7 +16,7 @@ function menu(facts: Partial<AccountState>, runningTasks = 0): string[] {
   )
 }
 
-const only = (...tools: string[]) =>
+const createToolMenu = (...tools: string[]) =>
   readToolMenu({ effective: Object.fromEntries(tools.map((tool) => [tool, true])) })
 const workspace =
   'My Profile, Reminders, Files, Daily Tasks, Goals, Planning, Contacts, Report a Bug'
@@ -25,14 +25,14 @@ const teamWorkspace = workspace.replace('Contacts,', 'Contacts, My Company,')
 test.each<[string, Partial<AccountState>, string[]]>([
   [
     'a client without any optional tools',
-    { role: 'client', toolMenu: only() },
+    { role: 'client', toolMenu: createToolMenu() },
     [`MY WORKSPACE: ${workspace}`, HELP],
   ],
   [
     'a client with leads and the finance desk',
     {
       role: 'client',
-      toolMenu: only('lead_tracker', 'finance_desk', 'routines', 'expense_tracker'),
+      toolMenu: createToolMenu('lead_tracker', 'finance_desk', 'routines', 'expense_tracker'),
       financePanelEnabled: true,
     },
     [
@@ -44,7 +44,10 @@ test.each<[string, Partial<AccountState>, string[]]>([
   ],
   [
     'a super admin, who isn’t part of the team',
-    { role: 'super_admin', toolMenu: only('routines', 'workflows', 'campaigns', 'meeting_notes') },
+    {
+      role: 'super_admin',
+      toolMenu: createToolMenu('routines', 'workflows', 'campaigns', 'meeting_notes'),
+    },
     [
       `MY WORKSPACE: ${workspace}`,
       'INTEGRATIONS: Integration Setup',
@@ -55,7 +58,7 @@ test.each<[string, Partial<AccountState>, string[]]>([
   ],
   [
     'a team member with one tool for client work and none for sales',
-    { role: 'staff', toolMenu: only('document_review_library', 'creatives') },
+    { role: 'staff', toolMenu: createToolMenu('document_review_library', 'creatives') },
     [
       `MY WORKSPACE: ${teamWorkspace}`,
       'INTEGRATIONS: Integration Setup',
@@ -94,16 +97,21 @@ test.each<[string, Partial<AccountState>, string[]]>([
     ],
   ],
 ])('tools menu: %s', (_who, facts, sections) => {
-  expect(menu(facts)).toEqual(sections)
+  expect(getMenuSections(facts)).toEqual(sections)
 })
 
-test('the tools menu shows the entries that the user has chosen, once the choice has loaded', () => {
+test('the tools menu shows tools that the user has turned on, and hides those that are turned off', () => {
   const effective = { email_inbox: true, calendar: true, reminders: false, slack_workspace: true }
-  const [first, second] = menu({ role: 'staff', workspaceMenu: readToolMenu({ effective }) })
+  const [first, second] = getMenuSections({
+    role: 'staff',
+    workspaceMenu: readToolMenu({ effective }),
+  })
   expect(first).toContain('My Profile, Email Inbox, Calendar, Files')
   expect(second).toBe('INTEGRATIONS: Integration Setup, Slack')
 })
 
 test('the tools menu keeps an empty Automation section while background tasks are running', () => {
-  expect(menu({ role: 'client', toolMenu: only() }, 2)).toContain('AUTOMATION:')
+  expect(getMenuSections({ role: 'client', toolMenu: createToolMenu() }, 2)).toContain(
+    'AUTOMATION:',
+  )
 })

@@ -32,7 +32,7 @@ test('thread search sends the text once after a pause in typing, and only if it 
   expect(search.getState()).toEqual({ text: 'r', status: 'idle', results: [] })
 })
 
-test('thread search ignores the response to an earlier text that arrives last', async () => {
+test('thread search ignores the response to an earlier text if it arrives after the response to the current text', async () => {
   const { search } = createSearchWithSlowFirstResponse()
   search.setText('roof')
   await advanceTime(300)

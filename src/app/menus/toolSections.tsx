@@ -26,13 +26,13 @@ import { ProviderIcon, type IconChoice } from '../../kit/icons/index.ts'
 import { WORKSPACE_PANELS, type PanelId, type WorkspacePanelId } from '../../lib/panels.ts'
 import { ALL_PROJECTS, MY_COMPANY, type Destination } from '../panels/destinations.ts'
 import type { SectionId } from '../state/menus.ts'
-import { isTeam, canManageTools, isNotClient, type AccountRule } from '../state/tools.ts'
+import { isTeamMember, canManageTools, isNotClient, type AccountRule } from '../state/tools.ts'
 
 export interface ToolEntry {
   label: string
   icon: IconChoice
   destination: Destination
-  /** Who sees the entry, among the users with access to the tool. */
+  /** Additional rule for who sees the entry. Users without access to the tool never see it. */
   isVisibleTo: AccountRule | undefined
 }
 
@@ -54,8 +54,8 @@ const everyone: AccountRule = () => true
 /** Entries that show data of other services are hidden until the user turns them on. */
 const HIDDEN_BY_DEFAULT: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
 
-/** Creates the rule for an entry that users can show or hide. */
-const ifShownInMenu =
+/** Creates the visibility rule of an entry that users can show or hide in their tool settings. */
+const createMenuVisibilityRule =
   (key: string): AccountRule =>
   ({ workspaceMenu }) =>
     workspaceMenu?.effective[key] ?? !HIDDEN_BY_DEFAULT.includes(key)
@@ -78,7 +78,7 @@ const createServiceEntry = (panel: WorkspacePanelId, label: string) =>
     label,
     <ProviderIcon provider={panel.replace('_workspace', '')} />,
     panel,
-    ifShownInMenu(panel),
+    createMenuVisibilityRule(panel),
   )
 
 /** All sections of the tools menu, in the order in which they are displayed. */
@@ -89,19 +89,24 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     canCustomize: everyone,
     entries: [
       createEntry('My Profile', 'person', 'profile'),
-      createEntry('Email Inbox', 'mail', 'email_inbox', ifShownInMenu('email_inbox')),
-      createEntry('Calendar', 'calendar', 'calendar', ifShownInMenu('calendar')),
-      createEntry('Reminders', 'bell', 'reminders', ifShownInMenu('reminders')),
+      createEntry('Email Inbox', 'mail', 'email_inbox', createMenuVisibilityRule('email_inbox')),
+      createEntry('Calendar', 'calendar', 'calendar', createMenuVisibilityRule('calendar')),
+      createEntry('Reminders', 'bell', 'reminders', createMenuVisibilityRule('reminders')),
       createEntry('Files', 'folder', 'files'),
-      createEntry('Daily Tasks', <CircleCheck />, 'daily_tasks', ifShownInMenu('daily_tasks')),
-      createEntry('Goals', 'goal', 'goals', ifShownInMenu('goals')),
-      createEntry('Planning', <ListChecks />, 'plans', ifShownInMenu('plans')),
+      createEntry(
+        'Daily Tasks',
+        <CircleCheck />,
+        'daily_tasks',
+        createMenuVisibilityRule('daily_tasks'),
+      ),
+      createEntry('Goals', 'goal', 'goals', createMenuVisibilityRule('goals')),
+      createEntry('Planning', <ListChecks />, 'plans', createMenuVisibilityRule('plans')),
       createEntry('Contacts', <Contact />, 'contacts'),
       createEntry(
         'My Company',
         'building',
         MY_COMPANY,
-        (account) => isTeam(account) && ifShownInMenu('my_company')(account),
+        (account) => isTeamMember(account) && createMenuVisibilityRule('my_company')(account),
       ),
       createEntry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
     ],

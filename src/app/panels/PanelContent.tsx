@@ -23,8 +23,9 @@ const SELECT_NOTHING = () => ({})
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
   const { code, isOpen, isKept, isWaiting, target, openCount, instance } = state
-  // Create a new host each time the panel opens. Late responses from an earlier opening still use
-  // the old one, so they can't affect this one.
+  // Create a new host, the panel's API to the rest of the app, each time the panel opens. Late
+  // responses from an earlier opening still use the old host, so they can't affect the reopened
+  // panel.
   const ownHost = useMemo(
     () => createOwnHost(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],

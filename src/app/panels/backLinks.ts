@@ -4,11 +4,13 @@ import { getTarget, type Panels, type PanelStates } from '../state/panels.ts'
 import type { PanelDestination } from './destinations.ts'
 
 interface BackLink {
-  /** Text of the panel's back link. Null if only closing the panel leads back. */
+  /**
+   * Text of the panel's back link. Null if there is no link, and only the close button goes back.
+   */
   label: string | null | ((panels: PanelStates) => string)
   /**
-   * The panel to go back to. It keeps its last target, except for the properties that are set here.
-   * Null goes back to the page.
+   * The panel to go back to. It reopens with its last target, such as a record, except for the
+   * properties that are set here. If null, the current panel only closes.
    */
   to: PanelDestination | null
 }
@@ -100,7 +102,7 @@ const BACK_LINKS: BackLinks = {
   },
 }
 
-/** The close button of these panels also goes back. */
+/** Panels whose close button goes back to the previous panel, too. */
 export const RETURNS_ON_CLOSE: readonly PanelId[] = [
   'website_conversation',
   'blog_add_site',
@@ -111,7 +113,10 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
   'workflow_logs',
 ]
 
-/** Keeps panels mounted only while an open panel can still lead back to them. */
+/**
+ * Unmounts closed panels that were kept for back navigation if no open panel can lead back to them
+ * anymore.
+ */
 export function updateKeptPanels(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
   const open = states.flatMap(([id, state]) =>

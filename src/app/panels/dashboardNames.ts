@@ -7,7 +7,7 @@ type NamedPanelDestination =
 
 /**
  * Names that the dashboard and messages use for panels that open with a target, such as a record.
- * Panels that don't need one define their name in `panel.ts`.
+ * Panels without a target define their name in `panel.ts`.
  */
 export const DASHBOARD_NAMES: Readonly<Record<string, NamedPanelDestination>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', target: { runUuid: readRunId(extra) } }),

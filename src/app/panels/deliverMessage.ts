@@ -2,7 +2,10 @@ import type { CreativeChatEvent } from '../../kit/panels/index.ts'
 import { parseId, toText } from '../../lib/read.ts'
 import type { App } from '../state/app.ts'
 
-/** Adds a message from the studio to its conversation. Messages without ids or text are ignored. */
+/**
+ * Adds a message about a design or video from the Creatives studio to its conversation. Messages
+ * without ids or text are ignored.
+ */
 export function deliverMessage({ chat }: Pick<App, 'chat'>, event: CreativeChatEvent): void {
   const threadId = parseId(event.thread_id)
   const id = parseId(event.message_id)

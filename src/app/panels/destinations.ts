@@ -2,7 +2,10 @@ import type { Dialog, PanelNames, RegisteredPanel, TargetOf } from '../../kit/pa
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 
-/** A panel and the target to open it with. The type makes sure that they match. */
+/**
+ * A panel and the target to open it with, such as a record. The type makes sure that the target
+ * fits the panel.
+ */
 export type PanelDestination = {
   [Id in PanelId]: { panel: Id; target?: Partial<TargetOf<Id>> }
 }[PanelId]
@@ -33,9 +36,9 @@ export function findPanelByName(
 
 /**
  * Returns whether the user can open a destination. Some panels need a target, and not every account
- * has the studio. Designs that are shared in a project open for everyone.
+ * has Creatives. Everyone can open designs that are shared in a project.
  */
-export function canOpen(
+export function canOpenDestination(
   { panels, account }: Pick<App, 'panels' | 'account'>,
   destination: Destination,
 ) {

@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
 import { leavePanels } from './leavePanels.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import { canOpen, findPanelByName } from './destinations.ts'
+import { canOpenDestination, findPanelByName } from './destinations.ts'
 
 /**
  * Returns a function that opens the panel with this dashboard name. Undefined if there is none, or
@@ -21,7 +21,7 @@ export function findDashboardLink(
     ? DASHBOARD_NAMES[name]
     : findPanelByName(app.panels.registered, 'dashboard', name)
   const destination = typeof named === 'function' ? named(id, extra) : named
-  return destination && canOpen(app, destination)
+  return destination && canOpenDestination(app, destination)
     ? () => openPanelExclusive(app, destination)
     : undefined
 }

@@ -1,16 +1,19 @@
 import { parseId } from '../../lib/read.ts'
-import { nativeBridge } from '../../lib/session.ts'
+import { getNativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref, shellAssetUrl } from '../../lib/urls.ts'
 import type { App } from '../state/app.ts'
 import { goToChat, openThread } from './goToChat.ts'
 import { openDestination } from './openDestination.ts'
-import { canOpen } from './destinations.ts'
+import { canOpenDestination } from './destinations.ts'
 import { getIntroductionFromUrl, getPanelsFromUrl, getReviewFromUrl } from './panelsFromUrl.ts'
 
 /** Paths that lead to the app's own page. */
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
 
-/** Returns a function that opens an address. Addresses within the app open without a reload. */
+/**
+ * Returns a function that opens an address, without a reload if it is within the app. Returns
+ * undefined if the address is unsafe or unknown.
+ */
 export function findLinkToAddress(app: App, address: string): (() => void) | undefined {
   // In the phone app, the page's own URL doesn't belong to the service.
   const home = new URL(shellAssetUrl('/v2/chat'), location.href)
@@ -30,7 +33,7 @@ function findLinkToQuery(app: App, query: URLSearchParams): (() => void) | undef
     getIntroductionFromUrl(query) ?? [],
     getReviewFromUrl(query) ?? [],
   ]
-  const destination = destinations.flat().find((wanted) => canOpen(app, wanted))
+  const destination = destinations.flat().find((wanted) => canOpenDestination(app, wanted))
   if (destination) return () => openDestination(app, destination)
   if (query.get('new') === '1') return () => goToChat(app, () => app.chat.startNew())
   const threadId = parseId(query.get('thread'))
@@ -38,7 +41,7 @@ function findLinkToQuery(app: App, query: URLSearchParams): (() => void) | undef
 }
 
 function loadPage(address: string) {
-  const bridge = nativeBridge()
+  const bridge = getNativeBridge()
   if (bridge) bridge.navigate(address)
   else location.assign(address)
 }

@@ -4,8 +4,8 @@ import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 
 /**
- * Goes to another conversation, folder or project. Closes panels that cover the whole page first,
- * unless the user wants to keep unsaved input there.
+ * Closes all panels that cover the whole page, then calls `navigate` to show a conversation, folder
+ * or project. Does nothing if the user wants to keep unsaved input in such a panel.
  */
 export function goToChat(app: App, navigate: () => void): void {
   const { panels, layout, menus } = app

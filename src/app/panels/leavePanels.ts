@@ -38,10 +38,11 @@ export function leavePanels(
   layout.collapse()
   if (menus.getState().open === 'tools') menus.close()
   const isStillHere = captureNavigation(app)
-  const showUnlessGone = () => {
-    // A panel can open beside any conversation, but anything else only belongs to the current one.
+  const openNextUnlessLeft = () => {
+    // A panel can open beside any conversation. Anything else is only shown if the user hasn't
+    // switched to another conversation.
     if (nextPanel || isStillHere()) openNext()
   }
-  panels.showNext(showUnlessGone, wait, { to: nextPanel })
+  panels.scheduleNavigation(openNextUnlessLeft, wait, { to: nextPanel })
   return true
 }

@@ -70,7 +70,7 @@ test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
   },
 )
 
-test('closing a panel asks the question of the edited form, or the default question if there is none', () => {
+test('closing a panel with unsaved input asks the question of the edited form, or a general question if the form has none', () => {
   const { panels, type, host } = setUp()
   panels.open('goals')
   type('goals', { question: 'Discard this step?' })
@@ -82,7 +82,7 @@ test('closing a panel asks the question of the edited form, or the default quest
   expect(asked).toEqual(['Discard this step?', 'Discard unsaved changes?'])
 })
 
-test('closing a panel doesn’t ask about input that was discarded, reverted or is being saved', () => {
+test('closing a panel doesn’t ask for confirmation if its input was discarded or reverted, or is being saved', () => {
   const { panels, type, host, settled } = setUp()
   panels.open('goals')
   let isDirty = true
@@ -95,7 +95,7 @@ test('closing a panel doesn’t ask about input that was discarded, reverted or 
   expect(asked).toEqual([])
 })
 
-test('closing a panel asks about discarded input again if the form still has it', () => {
+test('closing a panel asks for confirmation if a form reports unsaved input again after it was discarded', () => {
   const { panels, type, host } = setUp()
   panels.open('goals')
   const text = type('goals')
@@ -125,7 +125,7 @@ test('a late response in a panel doesn’t navigate back if the user has already
   expect(settled()).toEqual(['plans'])
 })
 
-test('a panel passes its question to the chat once it has closed, or right away if there is room for both', () => {
+test('closeAndPrefill fills in the message field only if the user lets the panel close, and prefillBeside leaves the panel open on wide screens', () => {
   const { panels, type, prefill, own, settled } = setUp()
   panels.open('goals')
   const goals = own()
@@ -263,7 +263,7 @@ test('a closed panel is removed when its last save has ended, even if its form w
   expect(panel()).toMatchObject({ isOpen: false, isSaving: false })
 })
 
-test('a panel that reopens because a save has failed stays open, even if it was about to open with another target', () => {
+test('a panel that reopens because a save has failed keeps its target, even if it was about to open with another one', () => {
   const { app, panels, type, host, own, settled } = setUp()
   panels.open('goals')
   const text = type('goals', { isSaving: () => true, delaysLeaving: () => true })

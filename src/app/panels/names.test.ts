@@ -36,7 +36,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
   expect(open()).toEqual(panels)
 })
 
-test('a panel that needs a target doesn’t open without one', () => {
+test('a panel that needs a target, such as a design, doesn’t open without one', () => {
   vi.useFakeTimers()
   const { app, open } = createTestApp([
     createEmptyPanel('creatives', { requiredTargetKey: 'selection' }),
@@ -50,7 +50,7 @@ test('a panel that needs a target doesn’t open without one', () => {
   expect(open()).toEqual(['creatives'])
 })
 
-test('the link to messages opens them in the notification bell after all panels have closed', () => {
+test('the dashboard’s link to messages opens the notification bell after all panels have closed', () => {
   vi.useFakeTimers()
   vi.stubGlobal('window', new EventTarget())
   const heard = vi.fn()
@@ -108,7 +108,7 @@ test.each([
   },
 )
 
-test('names of panels are unique, and names without parameters are only defined in the panel’s registration', () => {
+test('each name that opens a panel is unique, and names without a target are only defined in `panel.ts`', () => {
   const { app } = createTestApp()
   const namesBy = (by: keyof PanelNames) => PANELS.flatMap(({ names }) => names?.[by] ?? [])
   for (const name of namesBy('address'))
@@ -145,7 +145,7 @@ test.each<[string, string[]]>([
   expect(page.assign).not.toHaveBeenCalled()
 })
 
-test('links to other pages load them, through the bridge in the phone app, and there are none for unsafe or unknown addresses', () => {
+test('links to other pages load the page, in the phone app through its bridge, and unsafe or unknown addresses can’t be opened', () => {
   const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
   vi.stubGlobal('location', page)
   const { app } = createTestApp()
@@ -165,7 +165,7 @@ test('links to other pages load them, through the bridge in the phone app, and t
   expect(bridge.navigate).toHaveBeenCalledWith(`${SERVICE}/admin/users`)
 })
 
-test('messages from the studio are added to their conversation, which then waits for queued results', () => {
+test('messages from the Creatives studio are added to their conversation, which then waits for the result if it is queued', () => {
   const chat = { receive: vi.fn(), trackResult: vi.fn() }
   const host = createPanelHost({ ...createTestApp().app, chat } as unknown as App)
   const event = { thread_id: 7, message_id: 31, operation_uuid: 'a', response: 'Your film begins.' }

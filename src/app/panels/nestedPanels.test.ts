@@ -17,7 +17,7 @@ function setUp() {
   return { app, panels, open, host, on: getHostOf }
 }
 
-test('back links lead from the editor to the record and on to the list', () => {
+test('back links lead from a record’s editor to the record, and from there to the list', () => {
   const { panels, open, on } = setUp()
   panels.open('companies')
   on('companies').openRelated('company_view', { companyId: 7, backTo: 'list' })
@@ -39,7 +39,7 @@ test('back links lead from the editor to the record and on to the list', () => {
   expect(panels.getNavigationCount()).toBe(0)
 })
 
-test('panels that a back link leads to stay mounted, and the conversation keeps room for the next panel', () => {
+test('panels that back links lead to stay mounted, and the conversation already makes room for the panel that opens next', () => {
   const { app, panels, on, host } = setUp()
   const kept = () => panels.registered.filter(({ id }) => panels.getState()[id]?.isKept)
   const names = () => kept().map(({ id }) => id)
@@ -51,7 +51,7 @@ test('panels that a back link leads to stay mounted, and the conversation keeps 
   vi.runAllTimers()
   expect(names().toSorted()).toEqual(['contact_view', 'contacts'])
 
-  // Opening a file beside the panel changes nothing.
+  // Opening and closing a file preview beside the panel doesn't unmount the kept panels.
   panels.open('file_preview')
   host.close('file_preview')
   expect(names()).toHaveLength(2)
@@ -137,7 +137,7 @@ test('a late response from before a panel was reopened doesn’t affect the reop
   expect(panels.getState().contact_edit?.target).toEqual({ contactId: 'new', backTo: 'list' })
 })
 
-test('closing some panels leads back to their list, and routine panels replace each other without delay', () => {
+test('closing a website conversation leads back to its list, and routine panels replace each other without delay', () => {
   const { panels, open, on, host } = setUp()
   panels.open('website_conversation', { conversationId: 4, backTo: 'list' })
   host.close('website_conversation')
@@ -155,7 +155,7 @@ test('closing some panels leads back to their list, and routine panels replace e
   expect(open()).toEqual(['routine_edit'])
 })
 
-test('opening a user from the user manager counts as navigation, so the assistant doesn’t interrupt it', () => {
+test('opening a user from the User Manager counts as navigation, so the assistant no longer opens panels for earlier messages', () => {
   const { panels, on } = setUp()
   panels.open('users')
   on('users').openRelated('user_edit', { userId: 5, backTo: 'manager' })

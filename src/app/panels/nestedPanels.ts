@@ -2,7 +2,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { getCloseDelayMs } from './leavePanels.ts'
-import { canOpen, type PanelDestination } from './destinations.ts'
+import { canOpenDestination, type PanelDestination } from './destinations.ts'
 import { findBackLink, getPanelsToGoBackThrough, RETURNS_ON_CLOSE } from './backLinks.ts'
 
 /**
@@ -23,16 +23,16 @@ export function replacePanel(app: App, from: PanelId, destination: PanelDestinat
   // Ignore a late response if the user has closed the panel in the meantime.
   if (!panels.getState()[from]?.isOpen) return
   const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
-  // Don't keep a panel whose unsaved input the user discards on the way, or the input would
-  // reappear.
+  // If the user discards unsaved input in the closing panel, unmount it. Otherwise, the input would
+  // reappear when they go back.
   const keptAfterClosing = panels.getInputTracker(from)?.isDirty() ? [] : [from]
   const upcomingPanels = [panel, ...getPanelsToGoBackThrough(panels, panel, target)]
   const keptPanels = upcomingPanels.filter((id) => isKept(id) || keptAfterClosing.includes(id))
   const wait = REPLACED_WITHOUT_DELAY.includes(from) ? 0 : getCloseDelayMs(app, panel)
-  if (!canOpen(app, destination) || !closePanel(app, from)) return
+  if (!canOpenDestination(app, destination) || !closePanel(app, from)) return
   panels.setKeptPanels(keptPanels)
   void panels.load(panel)
-  panels.showNext(() => panels.open(panel, target), wait, { from, to: panel })
+  panels.scheduleNavigation(() => panels.open(panel, target), wait, { from, to: panel })
 }
 
 /**
@@ -54,7 +54,7 @@ export function goBackFrom(app: App, from: PanelId): void {
  * has typed more.
  */
 export const goBackSoon = (app: App, from: PanelId) =>
-  app.panels.showNext(
+  app.panels.scheduleNavigation(
     () => app.panels.getInputTracker(from)?.isDirty() || goBackFrom(app, from),
     600,
     { from },

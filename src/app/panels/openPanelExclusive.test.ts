@@ -53,7 +53,7 @@ function setUpPhone() {
   return { app: { ...app, layout }, open }
 }
 
-test('on phones, a panel opens over the others at once, but closes first if it is already open', () => {
+test('on phones, a panel opens over the others without delay, but a panel that is already open closes before it reopens', () => {
   const { app, open } = setUpPhone()
   app.panels.open('goals')
   openPanelExclusive(app, { panel: 'plans' })
@@ -67,7 +67,7 @@ test('on phones, a panel opens over the others at once, but closes first if it i
   expect(open()).toEqual(['plans'])
 })
 
-test('opening two panels in a row only opens the second one', () => {
+test('opening two panels in quick succession only opens the second one', () => {
   const { app, open } = setUp()
   openPanelExclusive(app, { panel: 'daily_tasks' })
   vi.advanceTimersByTime(200)
@@ -86,7 +86,7 @@ test('on phones, going to a conversation cancels a panel that is about to open o
   expect(app.panels.getState().plans?.isOpening).toBe(false)
 })
 
-test('leavePanels doesn’t call back if the user has gone to another conversation in the meantime', () => {
+test('leavePanels doesn’t call its callback if the user switches to another conversation while the panels are closing', () => {
   const { app } = setUp()
   const chat = { visit: 1 }
   const show = vi.fn()
@@ -101,7 +101,7 @@ test('leavePanels doesn’t call back if the user has gone to another conversati
   expect(show).toHaveBeenCalledOnce()
 })
 
-test('a panel that was opened with another target in the meantime keeps that target', () => {
+test('opening a panel directly cancels an earlier opening with another target that is still pending', () => {
   const { app } = setUp()
   openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: 7 } })
   app.panels.open('plans', { focusPlanId: 8 })

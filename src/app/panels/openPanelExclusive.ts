@@ -2,7 +2,7 @@ import { showUnsavedNotices } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
-import { canOpen, type PanelDestination } from './destinations.ts'
+import { canOpenDestination, type PanelDestination } from './destinations.ts'
 
 /**
  * Opens a panel in place of all others, and loads its code while they close. If the panel is
@@ -10,7 +10,7 @@ import { canOpen, type PanelDestination } from './destinations.ts'
  */
 export function openPanelExclusive(app: App, destination: PanelDestination): void {
   const { panel, target } = destination
-  if (!canOpen(app, destination)) return
+  if (!canOpenDestination(app, destination)) return
   if (needsLargerScreen(destination)) return app.dialogs.show({ name: 'creatives_notice' })
   if (app.panels.getInputTracker(panel)?.isDirty()) {
     app.menus.close()

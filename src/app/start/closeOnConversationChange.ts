@@ -1,7 +1,7 @@
 import { setObservationThread } from '../../kit/context/index.ts'
 import type { Step } from './steps.ts'
 
-/** Closes the second opinion when the user leaves the conversation that it belongs to. */
+/** Closes the Second Opinion dialog when the user leaves the conversation that it belongs to. */
 export const closeOnConversationChange: Step = ({ chat, dialogs }) => {
   let lastVisit = chat.getState().visit
   const handleChange = () => {

@@ -5,10 +5,9 @@ import type { Step } from './steps.ts'
 const STEP_KEY = 'qv-step'
 
 /**
- * Makes the browser's Back button close one dialog, menu or panel at a time. Each of them needs a
- * history entry, and browsers skip entries that were added without a user gesture. So if all
- * entries are in use, the next click adds one before it can open something. Back passes over unused
- * entries.
+ * Makes the browser's Back button close one dialog, menu or panel at a time. Browsers skip history
+ * entries that were added without a user gesture, so each click makes sure that there is a spare
+ * entry for what it may open. Going back skips unused entries.
  */
 export const handleBrowserBack: Step = () => {
   if (isNativeShell()) return undefined
@@ -32,12 +31,12 @@ export const handleBrowserBack: Step = () => {
     const from = currentStep
     const step = getHistoryStep(state)
     currentStep = step ?? from + 1
-    // A link to an anchor on this page has created the entry.
+    // An entry without a step was created by a link to an anchor on this page. Add the step.
     if (step === undefined) history.replaceState(createHistoryState(currentStep), '')
     if (currentStep >= from) return
     if ((currentStep > 0 && currentStep >= countOpenLevels()) || !goBack()) return history.back()
-    // Move forward again if the user chose to keep unsaved input, or if more levels are open than
-    // there are entries.
+    // Move forward again if the user chose to keep unsaved input, or if the dialogs, menus and
+    // panels that are still open need more entries.
     setTimeout(() => {
       const missing = Math.min(from, countOpenLevels()) - currentStep
       if (missing > 0) history.go(missing)

@@ -4,26 +4,27 @@ import { CLOSE_ANIMATION_MS } from '../panels/leavePanels.ts'
 import type { Step } from './steps.ts'
 
 /**
- * Closes the tool beside the messages when a panel takes its room, so that the conversation stays
- * visible. Reopens the tool when the panel has closed.
+ * Closes the side panel, such as the workbench, when another panel takes its space, so that the
+ * conversation stays visible. Reopens it when the other panel has closed.
  */
 export const hideSidePanel: Step = (app) => {
   const { panels, layout, chat } = app
   let hadRoom = hasRoomBesideChat(app)
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The tool that was closed, and the conversation it was open in. */
+  /** The side panel that was closed, and the visit to the conversation in which it was open. */
   let closedTool: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
   function handleChange() {
     const hasRoom = hasRoomBesideChat(app)
     if (hasRoom === hadRoom) {
-      // If the user opens a tool in the meantime, the old one doesn't reopen.
+      // If the user opens a side panel in the meantime, the earlier one doesn't reopen.
       if (chat.getState().sidePanel) closedTool = null
       return
     }
     hadRoom = hasRoom
     clearTimeout(timer)
-    // Wait before reopening the tool, because another panel may replace the one that is closing.
+    // Wait before reopening the side panel, because another panel may replace the one that is
+    // closing.
     if (hasRoom) timer = setTimeout(reopenTool, 2 * CLOSE_ANIMATION_MS)
     else closeTool()
   }

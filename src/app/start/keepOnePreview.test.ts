@@ -4,7 +4,7 @@ import type { App } from '../state/app.ts'
 import { createTestApp } from '../state/testApp.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
 
-/** The part of the chat store that shows code beside the conversation. */
+/** A minimal chat store that only contains the code beside the conversation. */
 function createCodeView() {
   let splitView: object | null = null
   const listeners = new Set<() => void>()
@@ -30,7 +30,7 @@ function setUp() {
   return { panels, chat, isOpen: (id: PanelId) => panels.getState()[id]?.isOpen }
 }
 
-test('a file preview stays open beside a calendar, but closes for a panel that needs its room', () => {
+test('a file preview stays open beside the calendar, but closes when a panel opens that needs its space', () => {
   const { panels, isOpen } = setUp()
   panels.open('file_preview')
   panels.open('calendar')
@@ -41,7 +41,7 @@ test('a file preview stays open beside a calendar, but closes for a panel that n
   expect(isOpen('calendar')).toBe(true)
 })
 
-test('opening code closes the file preview, and opening a file closes the code', () => {
+test('opening code from an answer closes the file preview, and opening a file closes the code', () => {
   const { panels, chat, isOpen } = setUp()
   panels.open('file_preview')
   chat.show({ code: 'first' })

@@ -9,8 +9,8 @@ import type { App } from '../state/app.ts'
 import type { Step } from './steps.ts'
 
 /**
- * Opens the panel or introduction that the URL asks for. All other parameters are then ignored, and
- * the conversation is the last one that was open in this tab.
+ * Opens the panel, tour or tutorials that the URL asks for. If there are any, the URL's other
+ * parameters are ignored, and the last conversation of this tab is displayed.
  */
 export const openFromUrl: Step = (app) => {
   const query = new URLSearchParams(location.search)

@@ -1,9 +1,9 @@
 import type { App } from '../state/app.ts'
 
 /**
- * Opens the conversation that the URL names, or else the last one that was open in this tab. It is
- * selected before its messages and the lists have loaded, so that a late response can't take the
- * user elsewhere.
+ * Opens the conversation that the URL names, or else the last one that was open in this tab.
+ * Selects it before anything has loaded, so that a late response can't replace a conversation that
+ * the user has opened in the meantime.
  */
 export async function showConversation({ chat }: App): Promise<void> {
   const address = new URL(location.href)

@@ -6,8 +6,8 @@ import { STEPS, type Stop } from './steps.ts'
 const MAX_WAIT_MS = 10_000
 
 /**
- * Starts everything that runs in the background. Calls `onReady` once there is a conversation to
- * show.
+ * Starts all background tasks of the app. Calls `onReady` once there is a conversation to show, or
+ * after `MAX_WAIT_MS`.
  */
 export function startApp(app: App, onReady: () => void): Stop {
   // The page can't be shown without the threads, so request them first.

@@ -13,7 +13,7 @@ import { openOnRequest } from './openOnRequest.ts'
 import { startLater } from './startLater.ts'
 
 export type Stop = () => void
-/** Runs once when the app starts. It can return functions that end what it has started. */
+/** A part of the app that starts with it. It can return functions that stop what it has started. */
 export type Step = (app: App) => Stop | readonly Stop[] | void
 
 /** All steps, in the order in which they start. */

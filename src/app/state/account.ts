@@ -17,8 +17,8 @@ export interface AccountState {
   workspaceMenu: ToolMenu | null
   creativesAvailable: boolean
   /**
-   * Account and user that the designs belong to, as "account:user". Empty if the studio isn't
-   * available.
+   * IDs of the account and user that the designs belong to, for example "12:34". Empty if Creatives
+   * isn't available.
    */
   creativesScope: string
   /** Whether messages can include the device's location. */

@@ -25,7 +25,7 @@ import { localStore } from '../../lib/storage.ts'
 import { waitForPaint } from '../../lib/waitForPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
 import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
-import { measureScreen, getWideKeys } from '../layout/panelWidths.ts'
+import { measureScreen, getWidePanelKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccount, type Account } from './account.ts'
@@ -57,7 +57,7 @@ export function createApp(): App {
   const account = createAccount(session())
   const panels = createPanels(PANELS)
   const dialogs = createDialogs(DIALOGS)
-  const layout = createLayout(() => measureScreen(window), localStore, getWideKeys(PANELS))
+  const layout = createLayout(() => measureScreen(window), localStore, getWidePanelKeys(PANELS))
   const voice = createVoice({ getChat: () => app.chat, getModel: () => account.getState().model })
   const chatInputTracker = createUnsavedInputTracker(() => true)
   const app: App = {

@@ -3,11 +3,14 @@ import type { UnsavedInputTracker } from '../../kit/context/index.ts'
 import { RequestError } from '../../lib/http.ts'
 
 /**
- * Wraps the chat, so that everything that leads to another page asks about unsaved input on this
- * one first.
+ * Wraps the chat store: functions that leave the current page first ask the user about unsaved
+ * input on it.
  */
 export function askBeforeLeaving(inputTracker: UnsavedInputTracker, chat: ChatStore): ChatStore {
-  /** Resolves when the user has arrived, or at once if leaving has to wait for a save. */
+  /**
+   * Resolves when `navigate` has finished, or immediately if the user stays or a save has to end
+   * first.
+   */
   async function confirmAndLeave(navigate: () => unknown) {
     let navigation: unknown
     inputTracker.confirmLeave(() => {
@@ -16,8 +19,8 @@ export function askBeforeLeaving(inputTracker: UnsavedInputTracker, chat: ChatSt
     await navigation
   }
   /**
-   * Returns whether the conversation is already open and has messages. A new message then doesn't
-   * replace the current page.
+   * Returns whether the conversation is already open and has messages. In that case, opening it or
+   * sending a message doesn't leave the current page.
    */
   const isCurrentConversation = (threadId = chat.getState().threadId) => {
     const { view, threadId: open, messages } = chat.getState()

@@ -36,7 +36,7 @@ export function createLayout(
     resizing: null,
   }))
 
-  const resize = (key: WidthKey, width: number) =>
+  const resizePanel = (key: WidthKey, width: number) =>
     store.setState(({ widths, screen }) => ({
       widths: { ...widths, [key]: clampWidth(width, screen) },
     }))
@@ -49,14 +49,14 @@ export function createLayout(
     isNarrow: () => store.getState().screen.width < NARROW,
     toggleExpanded: (key: WidthKey) =>
       store.setState(({ expanded }) => ({ expanded: expanded === key ? null : key })),
-    /** Collapses the given panel, or by default the one that is expanded. */
+    /** Ends the full width of the given panel, or by default of the one that is expanded. */
     collapse(key: WidthKey | null = store.getState().expanded) {
       if (key === store.getState().expanded) store.setState({ expanded: null })
     },
 
-    /** Changes the width by keyboard. */
+    /** Changes the width of a panel by `change` pixels, for resizing by keyboard. */
     resizeBy(key: WidthKey, change: number) {
-      resize(key, getPanelLayout(key, store.getState()).width + change)
+      resizePanel(key, getPanelLayout(key, store.getState()).width + change)
       storeWidths()
     },
 
@@ -64,7 +64,7 @@ export function createLayout(
     startResize: (key: WidthKey) => (event: PointerEvent<HTMLElement>) => {
       const isDragged = dragEdge(
         event,
-        (x) => resize(key, store.getState().screen.width - Math.round(x)),
+        (x) => resizePanel(key, store.getState().screen.width - Math.round(x)),
         () => {
           store.setState({ resizing: null })
           storeWidths()

@@ -1,7 +1,9 @@
 import { createStore } from 'zustand/vanilla'
 import { STORAGE_KEYS, type KeyValueStorage } from '../../lib/storage.ts'
 
-/** The sections of both menus, and whether they are expanded until the user changes that. */
+/**
+ * The sections of both menus, and whether each is expanded until the user expands or collapses one.
+ */
 const EXPANDED_AT_FIRST = {
   'left-archive': true,
   'left-folders': false,
@@ -17,7 +19,7 @@ const EXPANDED_AT_FIRST = {
   'right-help': false,
 }
 
-/** Sections that are expanded if the user's stored choice doesn't include them. */
+/** Sections that are expanded if the user's stored choices don't include them. */
 const EXPANDED_IF_NOT_STORED: readonly SectionId[] = ['left-archive', 'left-projects']
 
 export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'

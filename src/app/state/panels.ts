@@ -14,8 +14,8 @@ export interface PanelState extends PanelNotes {
   /** The panel was closed, but its input is still being saved. If that fails, the panel reopens. */
   isSaving: boolean
   /**
-   * The panel was closed with nothing but a background save, which can take minutes. If it is
-   * reopened, its state is kept.
+   * When the panel was closed, only a background save was running, which can take minutes. If the
+   * panel is reopened during this save, it keeps its state.
    */
   wasSavingInBackground: boolean
   /** The panel was reopened during its last save. A skeleton covers it until the save has ended. */
@@ -90,7 +90,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     if (!hasWorked) {
       // Cancel a pending opening with another target, because it would discard the input that
       // couldn't be saved.
-      if (pendingPanel?.to === id) cancelNext()
+      if (pendingPanel?.to === id) cancelPendingNavigation()
       inputTrackers.get(id)?.pendingLeave.cancel()
       changePanel(id, { isSaving: false, isWaiting: false, isOpen: true })
     }
@@ -121,11 +121,11 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
   }
 
   /** Cancels pending navigation from or to this panel. */
-  function cancelNextOf(id: PanelId) {
-    if (pendingPanel?.from === id || pendingPanel?.to === id) cancelNext()
+  function cancelNavigationOf(id: PanelId) {
+    if (pendingPanel?.from === id || pendingPanel?.to === id) cancelPendingNavigation()
   }
 
-  function cancelNext() {
+  function cancelPendingNavigation() {
     clearTimeout(pendingPanel?.timer)
     if (pendingPanel?.to) changePanel(pendingPanel.to, { isOpening: false })
     pendingPanel = null
@@ -149,7 +149,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     open(id: PanelId, target: object = {}) {
       const inputTracker = inputTrackers.get(id)
       if (!inputTracker) return
-      cancelNextOf(id)
+      cancelNavigationOf(id)
       if (inputTracker.isDirty()) return raise(id)
       void load(id)
       // A kept panel still has its state, so it doesn't have to wait for a save.
@@ -162,7 +162,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     raise,
     /** Closes a panel that is open or about to open, and cancels any pending navigation from it. */
     close(id: PanelId) {
-      cancelNextOf(id)
+      cancelNavigationOf(id)
       const inputTracker = inputTrackers.get(id)
       inputTracker?.pendingLeave.cancel()
       const closedState = store.getState()[id]?.isOpen && {
@@ -188,23 +188,21 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       changePanel(id, { target: { ...store.getState()[id]?.target, ...target } }),
     updateNotes: (id: PanelId, notes: Partial<PanelNotes>) => changePanel(id, notes),
 
-    /**
-     * Returns whether the panel has unsaved input. Without an id, returns whether any panel has.
-     */
+    /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
     hasUnsavedText: (panel?: string) =>
       [...inputTrackers].some(([id, texts]) => (panel ?? id) === id && texts.isDirty()),
 
     /**
-     * Calls `show` after `afterMs`, when the closing panels have slid out. Until then, the
-     * conversation already makes room for `to`. Only one call can be pending: a later one replaces
-     * it, and `cancelNextOf` cancels it for `from` or `to`.
+     * Calls `show` after `afterMs`, when the closing panels have slid out. The conversation makes
+     * room for the panel `to` immediately. Only one call can be pending: a later one replaces it,
+     * and `cancelNavigationOf` cancels it.
      */
-    showNext(
+    scheduleNavigation(
       show: () => void,
       afterMs: number,
       { from = null, to = null }: Partial<PanelTransition> = {},
     ) {
-      cancelNext()
+      cancelPendingNavigation()
       // Even a timer of 0 ms would leave one frame without either panel.
       if (afterMs === 0) return show()
       const showNow = () => {
@@ -218,18 +216,18 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       if (to) changePanel(to, { isOpening: true })
     },
     /**
-     * Returns a function that immediately shows what is waiting for other panels to close, or null
-     * if nothing is.
+     * Returns a function that opens the pending panel immediately instead of waiting for others to
+     * close. Null if no panel is pending.
      */
     getPendingPanelOpener: () =>
       pendingPanel && !(pendingPanel.from && store.getState()[pendingPanel.from]?.isOpen)
         ? pendingPanel.showNow
         : null,
-    cancelNextOf,
+    cancelNextOf: cancelNavigationOf,
 
     /**
-     * Counts how often the user has navigated between panels. The assistant's instructions name the
-     * count at the time of the message, and are ignored if it has changed since.
+     * Counts how often the user has navigated between panels. Instructions of the assistant contain
+     * the count from when the message was sent, and are ignored if it has changed since.
      */
     countNavigation: () => ++navigation,
     getNavigationCount: () => navigation,

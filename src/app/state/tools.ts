@@ -1,7 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { AccountState } from './account.ts'
 
-/** Returns whether something is available to this user. */
+/** Returns whether a tool or menu entry is available to this user. */
 export type AccountRule = (account: AccountState) => boolean
 
 /**
@@ -13,9 +13,10 @@ export const hasTool = (account: AccountState, panel: PanelId): boolean =>
 
 export const isNotClient: AccountRule = ({ role }) => role !== 'client'
 /** Returns whether the user works for the business. Super admins don't. */
-export const isTeam: AccountRule = ({ role }) => role === 'admin' || role === 'staff'
+export const isTeamMember: AccountRule = ({ role }) => role === 'admin' || role === 'staff'
 const isAdmin: AccountRule = ({ role }) => role === 'admin'
-const isSeller: AccountRule = (account) => isTeam(account) || isToolEnabled(account, 'lead_tracker')
+const canUseSalesTools: AccountRule = (account) =>
+  isTeamMember(account) || isToolEnabled(account, 'lead_tracker')
 export const canManageTools: AccountRule = ({ toolMenu }) => toolMenu?.can_manage === true
 
 /**
@@ -33,23 +34,23 @@ const isToolEnabled = ({ toolMenu }: AccountState, name: string) =>
 const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
   integrations: isNotClient,
 
-  service_requests: createToolRule('service_requests', isTeam),
-  document_review_library: createToolRule('document_review_library', isTeam),
-  meeting_notes: createToolRule('meeting_notes', isTeam),
-  time_tracking: createToolRule('time_tracking', isTeam),
-  companies: createToolRule('client_companies', isTeam),
-  projects: createToolRule('project_manager', isTeam),
+  service_requests: createToolRule('service_requests', isTeamMember),
+  document_review_library: createToolRule('document_review_library', isTeamMember),
+  meeting_notes: createToolRule('meeting_notes', isTeamMember),
+  time_tracking: createToolRule('time_tracking', isTeamMember),
+  companies: createToolRule('client_companies', isTeamMember),
+  projects: createToolRule('project_manager', isTeamMember),
 
-  market_intelligence: createToolRule('market_intelligence', isSeller),
-  lead_tracker: createToolRule('lead_tracker', isSeller),
+  market_intelligence: createToolRule('market_intelligence', canUseSalesTools),
+  lead_tracker: createToolRule('lead_tracker', canUseSalesTools),
   creatives: createToolRule(
     'creatives',
-    (account) => account.creativesAvailable && isSeller(account),
+    (account) => account.creativesAvailable && canUseSalesTools(account),
   ),
-  campaigns: createToolRule('campaigns', isSeller),
-  newsletters: createToolRule('newsletters', isSeller),
-  website_manager: createToolRule('website_manager', isSeller),
-  website_conversations: createToolRule('website_chats', isSeller),
+  campaigns: createToolRule('campaigns', canUseSalesTools),
+  newsletters: createToolRule('newsletters', canUseSalesTools),
+  website_manager: createToolRule('website_manager', canUseSalesTools),
+  website_conversations: createToolRule('website_chats', canUseSalesTools),
 
   budget: createToolRule('expense_tracker', isAdmin),
   finance: createToolRule('finance_desk', ({ financePanelEnabled }) => financePanelEnabled),

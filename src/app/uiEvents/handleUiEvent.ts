@@ -7,7 +7,10 @@ import { createRefreshTargetFinder } from './refreshTargets.ts'
 import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
 import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
-/** Handles the instructions for the user interface that the assistant sends with its answers. */
+/**
+ * Creates the handler for events that the assistant sends with its answers, for example to open a
+ * panel or to reload changed data.
+ */
 export function createUiEventHandler(app: App) {
   const getRefreshTargets = createRefreshTargetFinder()
 

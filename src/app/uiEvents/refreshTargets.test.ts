@@ -7,7 +7,7 @@ function setUp() {
   return { targetsOf, pass: (ms: number) => (time += ms) }
 }
 
-test('a change that is reported twice within five seconds counts once', () => {
+test('a change that the service reports twice within five seconds is only handled once', () => {
   const { targetsOf, pass } = setUp()
   const event = { type: 'resource_changed', operation_id: 'a', panels: ['plans', 'goals', 'plans'] }
   expect(targetsOf(event)).toEqual(['plans', 'goals'])
@@ -17,7 +17,7 @@ test('a change that is reported twice within five seconds counts once', () => {
   expect(targetsOf(event)).toEqual(['plans', 'goals'])
 })
 
-test('a request to refresh is ignored right after a change to the same resource', () => {
+test('a request to refresh a panel is ignored shortly after a change to its data was reported', () => {
   const { targetsOf, pass } = setUp()
   targetsOf({ type: 'resource_deleted', panels: ['daily_tasks'] })
   pass(1000)

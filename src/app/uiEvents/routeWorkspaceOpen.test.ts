@@ -55,7 +55,7 @@ function setUp() {
   }
 }
 
-test('the assistant opens the panel that it names, once per message', () => {
+test('the assistant can open a panel by its name, but only one per message', () => {
   const { panels, route } = setUp()
   expect(route({ panel: 'expenses' })).toEqual(['budget'])
   expect(route({ panel: 'my_company', navigation_token: '0' })).toEqual(['budget'])
@@ -83,7 +83,7 @@ test('an email review is linked to its answer even if the user has navigated els
   expect(route(event)).toEqual(['email_inbox'])
 })
 
-test('the assistant opens nothing if there are unsaved edits or the user has no access', () => {
+test('the assistant doesn’t open a panel if another one has unsaved edits, or if the user has no access to it', () => {
   const { panels, type, account, route } = setUp()
   account.creativesAvailable = false
   expect(route({ panel: 'creatives' })).toEqual([])
@@ -144,7 +144,7 @@ test('the assistant can open dialogs and menus by name', () => {
   expect(menus.getState()).toMatchObject({ open: 'tools', sections: { 'right-settings': true } })
 })
 
-test('the assistant’s panel doesn’t open if the user leaves the conversation while other panels close', () => {
+test('the assistant doesn’t open a panel if the user leaves the conversation while the other panels are closing', () => {
   const { chat, ask, settle } = setUp()
   ask({ panel: 'files' })
   Object.assign(chat, { threadId: 13, visit: 2 })
@@ -176,7 +176,7 @@ test.each([
   expect(startNew).toHaveBeenCalledTimes(times)
 })
 
-test('on phones, the assistant shows a notice instead of the studio and keeps the open panel', () => {
+test('on phones, the assistant shows a notice instead of opening Creatives, and the current panel stays open', () => {
   const screen = { width: 390, height: 844 }
   vi.stubGlobal('window', { screen, innerWidth: 390, matchMedia: () => ({ matches: true }) })
   const { panels, dialogs, route } = setUp()

@@ -7,7 +7,7 @@ import { captureNavigation } from '../panels/captureNavigation.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsLargerScreen } from '../panels/openPanelExclusive.ts'
 import {
-  canOpen,
+  canOpenDestination,
   findPanelByName,
   type PanelDestination,
   type Destination,
@@ -28,8 +28,8 @@ const VIEWS: Readonly<Record<string, ShowView>> = {
 }
 
 /**
- * Opens what the assistant wants to show, unless the user has navigated elsewhere since sending the
- * message or would lose unsaved edits.
+ * Opens the panel, dialog or menu that the assistant names, unless the user has navigated elsewhere
+ * since sending the message or would lose unsaved edits.
  */
 export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   const { panels, chat } = app
@@ -43,7 +43,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   const hasMovedOn = event.navigation_token !== String(panels.getNavigationCount())
   if (hasMovedOn) return
   const destination = findDestination(app, event)
-  if (destination && isShown(app, destination))
+  if (destination && isDestinationOpen(app, destination))
     return refreshOpenPanel(app, destination.panel, event)
   if (wouldLoseEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
   const show = prepareDestination(app, destination, event)
@@ -57,14 +57,17 @@ function findDestination(app: App, event: UiEvent): Destination | undefined {
     ? ASSISTANT_NAMES[name]
     : findPanelByName(app.panels.registered, 'assistant', name)
   const destination = typeof named === 'function' ? named(event) : named
-  return destination && canOpen(app, destination) ? destination : undefined
+  return destination && canOpenDestination(app, destination) ? destination : undefined
 }
 
 /**
  * Returns whether the panel is already open with the same target, for example the same record or
  * tab.
  */
-function isShown({ panels }: App, destination: Destination): destination is PanelDestination {
+function isDestinationOpen(
+  { panels }: App,
+  destination: Destination,
+): destination is PanelDestination {
   if ('name' in destination) return false
   const { isOpen = false, target } = panels.getState()[destination.panel] ?? {}
   const currentTarget: Partial<Record<string, unknown>> = { ...target }
@@ -121,16 +124,16 @@ function showTab(app: App, event: UiEvent) {
  * it. Doesn't call it if the user has sent another message in the meantime.
  */
 function runAfterAnswer(chat: ChatStore, run: () => void) {
-  const getPosition = () => {
+  const getLastQuestionKey = () => {
     const { threadId, messages } = chat.getState()
     return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`
   }
-  const position = getPosition()
-  const unsubscribe = chat.subscribe(proceed)
-  proceed()
+  const questionKey = getLastQuestionKey()
+  const unsubscribe = chat.subscribe(runOnceAnswered)
+  runOnceAnswered()
 
-  function proceed() {
-    const isUnchanged = getPosition() === position
+  function runOnceAnswered() {
+    const isUnchanged = getLastQuestionKey() === questionKey
     if (isUnchanged && chat.getState().isSending) return
     unsubscribe()
     if (isUnchanged) run()

@@ -1,5 +1,5 @@
 import { hasUnsavedEdits } from '../../kit/context/index.ts'
 import type { App } from '../state/app.ts'
 
-/** Returns whether an open panel has unsaved edits. The assistant then changes nothing. */
+/** Returns whether there are unsaved edits. The assistant then opens no other panel. */
 export const wouldLoseEdits = ({ panels }: App) => panels.hasUnsavedText() || hasUnsavedEdits()

@@ -16,7 +16,7 @@ const ProjectPage = lazyComponent(
     await page.loadSections()
     return page
   },
-  // Takes the place of the messages, so that the message field doesn't move.
+  // This placeholder takes up the space of the messages, so that the message field doesn't move.
   () => (
     <div className="qv-thread-messages">
       <OpeningNote />

@@ -20,7 +20,7 @@ import { TextField } from './TextField.tsx'
 import { useAppRequests } from './useAppRequests.ts'
 import {
   ComposerContext,
-  useAdditions,
+  useFollowupMode,
   useComposer,
   useComposerStore,
   useIsSending,
@@ -36,7 +36,7 @@ export function ChatComposer() {
   const voice = useVoiceStore()
   const [composer] = useState(() => createComposer({ chat, voice }))
   useEffect(() => composer.start(), [composer])
-  useSpokenInput({ submit: composer.submitSpoken, returnText: composer.returnText })
+  useSpokenInput({ submit: composer.submitSpoken, restoreUnsentText: composer.restoreUnsentText })
   return (
     <ComposerContext value={composer}>
       <ComposerForm />
@@ -111,8 +111,8 @@ const IGNORE_CLICKS_MS = 500
 
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSending()
-  const { isAdditionMode, canSend } = useAdditions()
-  const buttonState = `${isSending || isAdditionMode} ${canSend}`
+  const { isFollowupMode, canSend } = useFollowupMode()
+  const buttonState = `${isSending || isFollowupMode} ${canSend}`
   const shouldIgnoreClicks = useDebounced(buttonState, IGNORE_CLICKS_MS) !== buttonState
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
@@ -141,11 +141,11 @@ function Microphone({ isNarrow, shouldIgnoreClicks }: MicrophoneProps) {
   const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
   const isIdle = useVoice((state) => state.input === 'idle')
-  const { isAdditionMode } = useAdditions()
+  const { isFollowupMode } = useFollowupMode()
   if (isNarrow && isIdle && (hasText || isSending)) return null
   return (
     <MicrophoneButton
-      disabled={isLoading || isAdditionMode}
+      disabled={isLoading || isFollowupMode}
       shouldIgnoreClicks={shouldIgnoreClicks}
     />
   )
@@ -175,7 +175,8 @@ function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {
 
 function clickFileInput(fileInput: HTMLInputElement | null, multiple: boolean): void {
   if (!fileInput) return
-  // The dialog opens before React has rendered a change of the mode, so set the attribute here.
+  // Set the attribute directly, because the file dialog opens before React has rendered a change of
+  // the mode.
   fileInput.multiple = multiple
   fileInput.click()
 }

@@ -6,19 +6,19 @@ import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
 import type { QuickAction } from '../engine/contract.ts'
 import { isNotBlank } from './state/core.ts'
 import { isPreparedTextUnedited } from './state/text.ts'
-import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
+import { useFollowupMode, useComposer, useComposerStore } from './useComposer.ts'
 
 /** Everything that is displayed above the text field, from top to bottom. */
 export function ComposerNotices() {
-  const { isAdditionMode } = useAdditions()
+  const { isFollowupMode } = useFollowupMode()
   const hasText = useComposer(({ text }) => isNotBlank(text))
   const hasFilesOrMode = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
   const isPrepared = useComposer(isPreparedTextUnedited)
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">
-      <FollowupNotice busy={isAdditionMode} hasText={hasText} />
-      {isAdditionMode && hasFilesOrMode && (
+      <FollowupNotice busy={isFollowupMode} hasText={hasText} />
+      {isFollowupMode && hasFilesOrMode && (
         <output className="qv-composer-line">
           Additions during a response are text only. Your attachment or tool selection can be sent
           after this finishes.

@@ -6,8 +6,8 @@ interface DismissButtonProps extends Omit<IconButtonProps, 'icon' | 'onClick'> {
 }
 
 /**
- * Removes something above the text field. After a click by keyboard, focus moves to the text field,
- * because this button disappears.
+ * Close button of a notice or file above the text field. When it is pressed by keyboard, focus
+ * moves to the text field, because the button disappears.
  */
 export function DismissButton({ onDismiss, ...rest }: DismissButtonProps) {
   const composer = useComposerStore()

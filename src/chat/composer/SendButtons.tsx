@@ -2,26 +2,27 @@ import { ArrowUp, Square } from 'lucide-react'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChat } from '../useChat.tsx'
 import { isNotBlank } from './state/core.ts'
-import { useAdditions, useComposer, useComposerStore, useIsSending } from './useComposer.ts'
+import { useFollowupMode, useComposer, useComposerStore, useIsSending } from './useComposer.ts'
 
 interface SendButtonsProps {
   isNarrow: boolean
   /**
-   * The buttons have just changed. Clicks are ignored, because they were probably meant for the
-   * previous button.
+   * Whether to ignore clicks because the buttons have just changed. Such a click was probably meant
+   * for the previous button.
    */
   shouldIgnoreClicks: boolean
 }
 
 /**
- * Buttons to send the message, add it to the request that is being answered, or stop the answer.
+ * Buttons to send a message, to send a follow-up to the request that is being answered, and to stop
+ * the answer.
  */
 export function SendButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
   const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
-  const { isAdditionMode, canSend, isSent } = useAdditions()
-  const isAnswering = isSending || isAdditionMode
+  const { isFollowupMode, canSend, isSent } = useFollowupMode()
+  const isAnswering = isSending || isFollowupMode
   if (isNarrow && !hasContent && !isAnswering) return null
   const label = canSend ? 'Send addition' : 'Send message'
   return (

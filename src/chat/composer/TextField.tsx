@@ -8,7 +8,7 @@ import { MentionPicker } from './mentions/MentionPicker.tsx'
 import { useMentions } from './mentions/useMentions.ts'
 import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
 import { useBuilderVisible } from './prompt-builder/useBuilderVisible.ts'
-import { isAdditionMode } from './state/submit.ts'
+import { isFollowupMode } from './state/submit.ts'
 import { useComposer, useComposerStore } from './useComposer.ts'
 import { useFittedHeight } from './useFittedHeight.ts'
 
@@ -16,8 +16,8 @@ export function TextField() {
   const chat = useChatStore()
   const composer = useComposerStore()
   const text = useComposer((state) => state.text)
-  // Wrapped in an array, because `useStore` compares objects by their fields and would ignore a
-  // second request for the same position.
+  // `useStore` compares objects by their fields, so it would ignore a second request to move the
+  // cursor to the same position. It compares the items of an array by identity.
   const [caret] = useComposer((state) => [state.caret])
   const isLoading = useChat((state) => state.historyLoading)
   const isBuilderVisible = useBuilderVisible()
@@ -42,15 +42,15 @@ export function TextField() {
       if (!event.repeat) composer.submit()
     }
     const { isSending, hasPendingTurn } = chat.getState()
-    if (event.key === 'Escape' && (isSending || hasPendingTurn || isAdditionMode(chat))) {
+    if (event.key === 'Escape' && (isSending || hasPendingTurn || isFollowupMode(chat))) {
       event.preventDefault()
       composer.stopAnswer()
     }
   }
   /**
-   * Undoes a suggestion with Ctrl+Z or Cmd+Z. The browser's own undo doesn't know changes made by
-   * the app and would restore text that the user had deleted. Focus may still be on the button that
-   * requested the suggestion.
+   * Restores the original text with Ctrl+Z or Cmd+Z after the prompt builder has rewritten it. The
+   * browser's own undo ignores changes made by the app and would restore text that the user had
+   * deleted.
    */
   const undoSuggestion = (event: KeyboardEvent) => {
     const isUntouched = text && composer.getState().undo?.rewritten === text

@@ -5,7 +5,10 @@ import { useChat, useChatStore } from '../useChat.tsx'
 import { canReviewDocuments } from './canReviewDocuments.ts'
 import { useComposerStore } from './useComposer.ts'
 
-/** Handles requests from other parts of the app. */
+/**
+ * Handles what other parts of the app ask the composer to do, such as inserting a text or opening
+ * the file dialog.
+ */
 export function useAppRequests(openFileDialog: () => void): void {
   const chat = useChatStore()
   const composer = useComposerStore()
@@ -20,7 +23,7 @@ export function useAppRequests(openFileDialog: () => void): void {
   }, [chat, composer, pendingInput])
 
   useEffect(() => {
-    if (returnedInputs.length > 0) composer.returnInputs(chat.takeReturnedInputs())
+    if (returnedInputs.length > 0) composer.restoreUnsentInputs(chat.takeReturnedInputs())
   }, [chat, composer, returnedInputs])
 
   const startFileAction = useEffectEvent((action: string | undefined) => {
@@ -44,7 +47,7 @@ export function useAppRequests(openFileDialog: () => void): void {
   }, [chat, composer])
 }
 
-/** Closes the page of a folder, which hides the composer. */
+/** The page of a folder is displayed instead of the composer, so close that page. */
 function showComposer(chat: ChatStore) {
   if (chat.getState().view === 'folder') chat.closeView()
 }

@@ -17,8 +17,8 @@ export function useSaveDraftOnClose(): void {
   const voice = useVoiceStore()
   useEffect(() => {
     const saveDraft = () => storedDraft.save(getAllUserText(composer.getState()))
-    // An addition may be delivered while the page is hidden. Save again, so that its text isn't
-    // restored.
+    // While the page is hidden, the text of a delivered follow-up is removed from the draft. Save
+    // the draft again, so that this text isn't restored.
     const unsubscribe = composer.subscribe(() => {
       if (document.hidden) saveDraft()
     })

@@ -35,7 +35,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   /** Inserts the user's own text, files and mode into the composer. */
   prefillInput(input: SendInput): void
   /** Returns the input of a failed message, as long as this page still has its files. */
-  failedInput(requestId: string): SendInput | undefined
+  getFailedInput(requestId: string): SendInput | undefined
   /** Whether a message is waiting for its uploads, which would be lost if the page closed. */
   isSendingFiles(): boolean
   takePendingInput(): SendInput | null
@@ -46,7 +46,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
    */
   sendMessage(text: string, onLost?: () => void): Promise<void>
   /** The text of a streaming answer. Only its message bubble should subscribe to it. */
-  answer(messageId: string): LiveAnswer | null
+  getLiveAnswer(messageId: string): LiveAnswer | null
   /** The AI model that the user has selected. */
   model: ModelPort
   followups: FollowupPort
@@ -62,7 +62,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   trackResult(kind: BackgroundKind, operation: BackgroundOperation): void
   /**
    * Reloads the open conversation in the background, but never during an answer. Returns whether
-   * the messages are now those of the service.
+   * the messages are up to date now.
    */
   refresh(): Promise<boolean>
   /** Keeps the open conversation and its lists up to date until the returned function is called. */
@@ -113,9 +113,9 @@ export interface FoldersAndProjects {
   loadFolders(): Promise<readonly ChatFolder[]>
   loadProjects(): Promise<readonly ChatProject[]>
   openFolderView(folderId: number): Promise<void>
-  /** Closes the open conversation. */
+  /** Opens the page of a project. Also closes the open conversation. */
   openProjectView(projectId: number): Promise<void>
-  /** Returns to the conversation. */
+  /** Closes the page of a folder or project. After a project, a new conversation is displayed. */
   closeView(): void
   createFolder(name: string): Promise<void>
   deleteFolder(folderId: number, runWork?: WorkRunner): Promise<void>
@@ -165,7 +165,7 @@ export interface ChatState {
   listStatuses: Readonly<Record<'folders' | 'projects', ListStatus>>
   /** Whether the conversation is displayed, or the page of a folder or project instead. */
   view: 'chat' | 'folder' | 'project'
-  /** The page that is loading. */
+  /** Whether the page of a folder or of a project is loading. Null if neither is. */
   loadingPage: 'folder' | 'project' | null
   folder: OpenFolder | null
   /** The displayed project, or the one that the open conversation belongs to. */

@@ -58,7 +58,7 @@ export function createConversation(ports: ChatPorts) {
     threads: createThreadStore(),
     unsentMessages: createUnsentMessages(),
     historyLoads: createRequestSequence(),
-    /** Checks for undelivered messages. */
+    /** Pending requests that check whether the service has received unconfirmed messages. */
     unsentChecks: createRequestSequence(),
     /** Pending requests for the page of a folder or project. */
     viewLoads: createRequestSequence(),

@@ -14,7 +14,10 @@ import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
-/** Creates the conversation of a page. `ports` contains the available features around it. */
+/**
+ * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
+ * those other features that are available.
+ */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   const conversation = createConversation({
     ...DEFAULT_PORTS,
@@ -55,7 +58,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.driveQuestion = null
       conversation.setState({ pendingInput: input })
     },
-    failedInput: conversation.unsentMessages.failedInput,
+    getFailedInput: conversation.unsentMessages.getFailedInput,
     isSendingFiles: conversation.unsentMessages.hasPendingUploads,
     takePendingInput() {
       const { pendingInput } = conversation.getState()
@@ -73,7 +76,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       if (result !== true) throw new Error(REJECTION_MESSAGES[result])
       void done.then((hasArrived) => hasArrived || onLost?.())
     },
-    answer(messageId) {
+    getLiveAnswer(messageId) {
       const { turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },

@@ -18,7 +18,7 @@ export const NO_VOICE: VoicePort = {
   abortTranscription: noop,
 }
 
-/** Used when requests don't support additions. */
+/** Used when the user can't send follow-ups to running requests. */
 export const NO_FOLLOWUPS: FollowupState = {
   enabled: false,
   isActive: false,
@@ -71,8 +71,8 @@ export const DEFAULT_PORTS: ChatPorts = {
     send: async () => false,
     change: async () => false,
     dismissError: noop,
-    resendUnconfirmedAddition: async () => true,
-    discardUnconfirmedAddition: noop,
+    resendUnconfirmedFollowup: async () => true,
+    discardUnconfirmedFollowup: noop,
     takeDeliveredText: () => '',
     startAutoRefresh: () => noop,
   },

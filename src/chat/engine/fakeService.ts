@@ -53,7 +53,7 @@ export function fakeTabStorage(): Map<string, string> {
  */
 export function getDisplayedMessages(chat: ChatStore): string[] {
   return chat.getState().messages.map(({ id, role, content, isStreaming }) => {
-    const text = isStreaming ? `${chat.answer(id)?.getText()}…` : content
+    const text = isStreaming ? `${chat.getLiveAnswer(id)?.getText()}…` : content
     return `${role}: ${text.trim()}`
   })
 }

@@ -1,4 +1,4 @@
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import type { ChatMessage } from './records.ts'
 
 /** ID of the message that is displayed if the history couldn't be loaded. */
@@ -14,7 +14,7 @@ export const TOO_LONG_MESSAGE_ID = 'too-long'
 export function localMessage(
   role: ChatMessage['role'],
   content: string,
-  id = `local:${uuid()}`,
+  id = `local:${createUuid()}`,
 ): ChatMessage {
   return { id, storedId: null, role, content, created_at: new Date().toISOString() }
 }

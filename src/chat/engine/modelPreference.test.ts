@@ -5,13 +5,13 @@ import { createModelPreference } from './modelPreference.ts'
 
 const context = setUpFakeService()
 
-const preference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
+const createTestPreference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
 
 test('model choices are saved in order, and outdated responses don’t undo them', async () => {
   const { service } = context
   service.on('GET /api/user/model-preference', () => resolveAfter(100, { model: 'balanced' }))
   service.on('POST /api/user/preference', () => resolveAfter(200, {}))
-  const model = preference()
+  const model = createTestPreference()
   const looking = model.forSend()
   await advanceTimers(10)
   model.choose('deep')
@@ -30,7 +30,7 @@ test('a model choice that couldn’t be saved shows an error and is saved again 
   const refusal = 'Model selection could not be saved. Please try selecting it again.'
   service.on('POST /api/user/preference', () => Response.json({ error: 'x' }, { status: 500 }))
   service.on('GET /api/user/model-preference', () => ({ model: 'deep' }))
-  const model = preference()
+  const model = createTestPreference()
   model.choose('deep')
   await expect(model.forSend()).rejects.toThrow(refusal)
   expect(alerts).toEqual([refusal])

@@ -1,10 +1,10 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
-import { createAdmissionError } from './sending/admissionError.ts'
+import { createSendError } from './sending/admissionError.ts'
 
 /** Where the page stores the selected model. */
 interface ModelStore {
@@ -39,12 +39,12 @@ export function createModelPreference(store: ModelStore): ModelPort {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
-      ...failureMessage(UNSAVED_MODEL),
+      ...getFailureOptions(UNSAVED_MODEL),
     })
     localStore.write(STORAGE_KEYS.model, model)
   }
 
-  const readAfterSave = async () => {
+  const loadModelAfterSave = async () => {
     await pendingSave
     return loadSavedModel()
   }
@@ -53,7 +53,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
     reads.invalidate()
     pendingSave = saveModel(getSelected())
     return pendingSave.catch(() => {
-      throw createAdmissionError('UnsavedModelError', UNSAVED_MODEL)
+      throw createSendError('UnsavedModelError', UNSAVED_MODEL)
     })
   }
 
@@ -69,15 +69,18 @@ export function createModelPreference(store: ModelStore): ModelPort {
       saved.catch((error: Error) => alertAfterTyping(error.message))
     },
 
-    /** Saves a failed choice again. Otherwise, it would block all further messages. */
+    /**
+     * If saving the selected model has failed, tries again. Otherwise, the user couldn't send any
+     * more messages.
+     */
     async forSend() {
       await pendingSave.catch(retrySave)
       return loadSavedModel()
     },
 
     startAutoRefresh() {
-      const refresh = () => void readAfterSave().catch(() => {})
-      const stop = startPoll(readAfterSave, { everyMs: 30_000 })
+      const refresh = () => void loadModelAfterSave().catch(() => {})
+      const stop = startPoll(loadModelAfterSave, { everyMs: 30_000 })
       window.addEventListener('focus', refresh)
       return () => {
         window.removeEventListener('focus', refresh)

@@ -45,7 +45,7 @@ export interface ModelPort {
    * sent.
    */
   choose(model: string): void
-  /** Returns the model for a message, as known by the service. */
+  /** Returns the model to send a message with, as the service has stored it. */
   forSend(): Promise<string>
   /** Follows choices made on other devices until the returned function is called. */
   startAutoRefresh(): () => void
@@ -107,12 +107,12 @@ export interface UploadPort {
   ): Promise<StoredFile[]>
 }
 
-/** Additions that the user sends to a request while it's being answered. */
+/** Follow-ups, which are messages that the user adds to a request while it's being answered. */
 export interface FollowupPort {
   enabled(): boolean
-  /** Called when a message is sent. Returns whether the service should accept additions to it. */
+  /** Called when a message is sent. Returns whether the service should accept follow-ups to it. */
   start(runId: string, threadId: number): boolean
-  /** Called when the service has accepted the message. It accepts additions from now on. */
+  /** Called when the service has accepted the message. It accepts follow-ups from now on. */
   onMessageAccepted(): void
   stop(): void
   /** Current status of a request, such as "running" or "stopped". Null if it's unknown. */
@@ -121,39 +121,41 @@ export interface FollowupPort {
   hydrate(threadId: number, runs: readonly unknown[]): void
   getState(): FollowupState
   subscribe(listener: () => void): () => void
-  /** Returns whether the service has accepted the addition. If not, `error` contains the reason. */
+  /**
+   * Returns whether the service has accepted the follow-up. If not, `error` contains the reason.
+   */
   send(text: string): Promise<boolean>
   /**
-   * Replaces the text of an addition, or removes the addition if there is none. Returns whether it
-   * worked.
+   * Replaces the text of a follow-up, or removes the follow-up if `text` is undefined. Returns
+   * whether that has worked.
    */
   change(run: FollowupRun, item: FollowupItem, text?: string): Promise<boolean>
   dismissError(): void
   /**
-   * Sends the addition without a response again, with the same ID. This must happen before anything
-   * else is sent. Returns false while it's unknown whether the service has the addition.
+   * Sends the follow-up that got no response again, with the same ID. This must happen before
+   * anything else is sent. Returns false while it's unknown whether the service has received it.
    */
-  resendUnconfirmedAddition(): Promise<boolean>
-  /** Called when the text of that addition was changed or deleted. */
-  discardUnconfirmedAddition(): void
+  resendUnconfirmedFollowup(): Promise<boolean>
+  /** Called when the user has changed or deleted the text of the follow-up that got no response. */
+  discardUnconfirmedFollowup(): void
   takeDeliveredText(): string
   /** Follows the open conversation until the returned function is called. */
   startAutoRefresh(): () => void
 }
 
 export interface FollowupState {
-  /** Whether the user can add to requests in this conversation. */
+  /** Whether the user can send follow-ups in this conversation. */
   enabled: boolean
-  /** Whether a request accepts additions now. It may have been sent from another device. */
+  /** Whether a request accepts follow-ups now. It may have been sent from another device. */
   isActive: boolean
   isPosting: boolean
-  /** Requests of the open conversation that accept additions. */
+  /** Requests of the open conversation that accept follow-ups. */
   runs: readonly FollowupRun[]
-  /** Why the last addition or change failed. Empty if it worked. */
+  /** Why sending or changing a follow-up has failed. Empty if the last attempt has worked. */
   error: string
-  /** Text of an addition that has no response yet. It's still in the text field. */
+  /** Text of a follow-up that has no response yet. It's still in the text field. */
   unconfirmedText: string
-  /** Text of a delivered addition that has to be removed from the text field. */
+  /** Text of a delivered follow-up that has to be removed from the text field. */
   deliveredText: string
 }
 

@@ -81,13 +81,13 @@ export interface ChatMessage {
    * instead.
    */
   awaitingParticipation?: boolean
-  /** Only set in the displayed list: the addition that this entry represents. */
+  /** Only set in the displayed list: the follow-up that this entry represents. */
   followupEntry?: FollowupEntry
   /** Only set in the displayed list: a notice from the app, which has no actions. */
   followupNotice?: boolean
   /**
    * Only set in the displayed list: the answer's progress begins at `thinkStartedAt`. Earlier steps
-   * are displayed with the additions.
+   * are displayed with the follow-ups.
    */
   followupProgressSegment?: boolean
 }
@@ -156,16 +156,16 @@ export interface WorkHistory {
   events: unknown[]
 }
 
-/** An answer that was rewritten to include the user's additions. */
+/** An answer that was rewritten to include the user's follow-ups. */
 export interface FollowupDisplay {
   run_id: string
-  /** IDs of the additions that it includes. */
+  /** IDs of the follow-ups that the answer includes. */
   item_ids: readonly (number | string)[]
   response: string
   assistant_id?: number | string
 }
 
-/** A request with the additions that the user has sent since. `run_id` is its request ID. */
+/** A request with the follow-ups that the user has sent to it. `run_id` is its request ID. */
 export interface FollowupRun {
   run_id: string
   thread_id: number
@@ -181,13 +181,15 @@ export interface FollowupRun {
 export interface FollowupEntry {
   run: FollowupRun
   item: FollowupItem
-  /** Undefined if the question isn't in the list. */
+  /**
+   * Text of the user's message that this follow-up adds to. Undefined if that message isn't loaded.
+   */
   originalRequest: string | undefined
 }
 
 export interface FollowupItem {
   id: number
-  /** Set by the device, so that sending an addition again doesn't create a second one. */
+  /** Set by the device, so that sending a follow-up again doesn't create a second one. */
   client_id: string
   text: string
   /** "pending", "considering", "deferred", "held", "applied" or "removed". */

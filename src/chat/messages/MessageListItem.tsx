@@ -4,7 +4,7 @@ import type { ChatMessage } from '../engine/records.ts'
 import { FollowupAdditionItem } from '../tools/followups/FollowupAdditionItem.tsx'
 import { Answer } from './answer/Answer.tsx'
 import { MessageErrorBoundary } from './answer/MessageErrorBoundary.tsx'
-import { messageKey } from './list/useDisplayedMessages.ts'
+import { getMessageKey } from './list/useDisplayedMessages.ts'
 import { EntryReveal } from './motion/EntryReveal.tsx'
 import { Question } from './question/Question.tsx'
 
@@ -18,7 +18,7 @@ interface MessageListItemProps {
 export const MessageListItem = memo(function MessageListItem(props: MessageListItemProps) {
   const { message } = props
   return (
-    <EntryReveal entryKey={messageKey(message)} enteredAt={message.locallySubmittedAt}>
+    <EntryReveal entryKey={getMessageKey(message)} enteredAt={message.locallySubmittedAt}>
       <MessageErrorBoundary>
         <Entry {...props} />
       </MessageErrorBoundary>

@@ -6,11 +6,11 @@ import { useVoiceStore } from './useVoice.ts'
 export function useSpokenInput(composer: SpokenInput): void {
   const voice = useVoiceStore()
   const submit = useEffectEvent(composer.submit)
-  const returnText = useEffectEvent(composer.returnText)
+  const restoreUnsentText = useEffectEvent(composer.restoreUnsentText)
   useEffect(() => {
     voice.registerVoiceSubmitHandler({
       submit: (text, spoken) => submit(text, spoken),
-      returnText: (text) => returnText(text),
+      restoreUnsentText: (text) => restoreUnsentText(text),
     })
     return () => voice.registerVoiceSubmitHandler(null)
   }, [voice])

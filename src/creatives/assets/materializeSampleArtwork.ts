@@ -1,5 +1,5 @@
 import { uploadToFiles } from '../../files/index.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import { mapPages, getPages } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement, ImageElement } from '../document/records.ts'
 import {
@@ -58,12 +58,12 @@ async function copySample({ key, src }: StarterArtwork): Promise<number> {
   return stored.id
 }
 
-/** Loads one of the pictures that are included with the studio. */
+/** Loads one of the stock pictures that are included with the app. */
 export async function fetchStarterArtwork(
   src: string,
   { failed, unusable }: { failed: string; unusable: string },
 ): Promise<Blob> {
-  const picture = await createClient(failureMessage(failed))(src, { read: 'blob' })
+  const picture = await createClient(getFailureOptions(failed))(src, { read: 'blob' })
   if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MAX_ARTWORK_BYTES)
     throw new Error(unusable)
   return picture

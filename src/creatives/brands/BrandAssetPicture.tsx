@@ -5,7 +5,10 @@ import { withQuery } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../document/brand.ts'
 
-/** Shows a picture of the asset, or its file type if there is none. */
+/**
+ * Shows a preview of a brand asset, or its file type if it has no picture or the picture can't be
+ * loaded.
+ */
 export function BrandAssetPicture({ asset }: { asset: ResolvedBrandAsset }) {
   const [brokenUrl, setBrokenUrl] = useState('')
   const src = getPictureUrl(asset)

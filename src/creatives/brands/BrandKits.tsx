@@ -45,23 +45,23 @@ export default function BrandKits({ isShown }: TabProps) {
       <BrandList />
       {/* Input typed while another kit is opening would be lost, so block it. */}
       <div inert={isOpening}>
-        <OpenKit openCount={openCount} />
+        <OpenKitEditor openCount={openCount} />
       </div>
-      <KitReporter isShown={isShown} />
+      <OpenKitReporter isShown={isShown} />
     </BrandsContext>
   )
 }
 
-function OpenKit({ openCount }: { openCount: number }) {
+function OpenKitEditor({ openCount }: { openCount: number }) {
   const isOpen = useKitState(({ draft }) => draft !== null)
   return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={openCount > 0} />
 }
 
 /**
- * Reports the open kit to the studio and the assistant. It is a separate component, so that typing
- * doesn't re-render the whole tab.
+ * Tells the Creatives panel and the assistant which kit is open and whether it has unsaved changes.
+ * This is a separate component, so that typing doesn't re-render the whole tab.
  */
-function KitReporter({ isShown }: TabProps) {
+function OpenKitReporter({ isShown }: TabProps) {
   const { report, describe } = useStudio()
   const { editor } = useBrands()
   const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({
@@ -69,8 +69,8 @@ function KitReporter({ isShown }: TabProps) {
     id: saved?.id ?? null,
     revision: saved?.revision ?? null,
   }))
-  // Report each change immediately, not after the next render. When the user clicks "×" during a
-  // save, the panel waits for it and then checks for unsaved changes.
+  // Report unsaved changes immediately, not after the next render: if the user closes the panel
+  // during a save, the panel checks for them as soon as the save has finished.
   useEffect(() => {
     const reportUnsaved = () => report('Brand kits', { unsaved: editor.store.getState().dirty })
     reportUnsaved()

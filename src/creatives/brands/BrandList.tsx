@@ -7,7 +7,7 @@ import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { RemoveItem } from '../kit/RemoveItem.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
-import { useOpening } from '../kit/useOpening.ts'
+import { useOpenItem } from '../kit/useOpenItem.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
@@ -72,7 +72,7 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
   const { editor, openKit } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
-  const { note, onOpen } = useOpening(() => openKit(id), `Saved brand kit · Version ${revision}`)
+  const { note, onOpen } = useOpenItem(() => openKit(id), `Saved brand kit · Version ${revision}`)
   const logo = (
     <span className="qv-brand-logo">
       <BrandKitLogo logo={brand_thumbnail} name={name} />

@@ -16,12 +16,13 @@ export const createBrandEditor = (scope: string): ItemEditor<BrandKit> =>
 interface Brands {
   editor: ItemEditor<BrandKit>
   /**
-   * Returns the current draft. After the panel was closed and reopened, this is the draft of the
-   * new panel, even if a function of the old one calls it.
+   * Returns the current draft. If the panel was closed and reopened while an action was running,
+   * the action gets the draft of the new panel.
    */
   getDraft: () => BrandKit | null
   /**
-   * Runs an action. Nothing else can start in this tab until it ends. Errors are shown as a toast.
+   * Runs an action. No other action can start in this tab until it has finished. Errors are shown
+   * as a toast.
    */
   run: (work: () => unknown) => Promise<boolean>
   /** Asks whether to discard unsaved changes, if there are any. Returns whether to continue. */

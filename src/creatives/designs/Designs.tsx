@@ -1,9 +1,9 @@
 import { useDesign } from '../panel/useStudio.ts'
 import { DesignLibrary } from './library/DesignLibrary.tsx'
-import { OpenDesign } from './OpenDesign.tsx'
+import { OpenDesignView } from './OpenDesignView.tsx'
 
 /** The open design, or else the list of saved designs. */
 export default function Designs() {
   const isOpen = useDesign(({ document }) => document !== null)
-  return isOpen ? <OpenDesign /> : <DesignLibrary />
+  return isOpen ? <OpenDesignView /> : <DesignLibrary />
 }

@@ -1,7 +1,10 @@
 import { emitAppEvent } from '../../lib/events.ts'
 import { list, toFieldsList, text, type Fields } from '../../lib/read.ts'
 
-/** Passes the change events in a response on to the rest of the app. */
+/**
+ * Dispatches the change events that a response contains, so that other panels reload what has
+ * changed.
+ */
 export function announceResourceChanges(result: Fields): void {
   for (const event of toFieldsList(result['ui_events']))
     emitAppEvent('quorvin:resource-changed', { targets: list(text)(event['panels']), event })

@@ -19,7 +19,7 @@ export type SectionName = keyof typeof DESIGN_SECTIONS
 
 interface SectionDefinition {
   name: SectionName
-  /** Loads the section's own chunk. Its component reads the design with `useDesign`. */
+  /** Dynamically imports the section's component, which reads the open design with `useDesign`. */
   load: () => Promise<{ default: ComponentType }>
 }
 

@@ -22,7 +22,7 @@ export function applyBrandKit(
   const previousPalette = previousColors ? brandPalette(previousColors) : null
   const restyled = mapPages(document, (page) => {
     const elements = page.elements.map((element) =>
-      element.locked ? element : restyle(element, kit, palette, previousPalette),
+      element.locked ? element : restyleElement(element, kit, palette, previousPalette),
     )
     return ensureLegibleText({ ...page, background: palette.background, elements }, palette)
   })
@@ -33,7 +33,7 @@ export function applyBrandKit(
   }
 }
 
-function restyle(
+function restyleElement(
   element: DesignElement,
   kit: BrandKit,
   palette: BrandPalette,

@@ -80,7 +80,7 @@ describe('applyBrandKit', () => {
     applyBrandKit(createDesign({ elements, ...part }), brand)
   const getFills = ({ elements }: CreativeDocument) => elements.map(({ fill }) => fill)
 
-  test('replaces each color with the one that has the same role in the new kit', () => {
+  test('applying a brand kit replaces each color with the one that has the same role in the new kit', () => {
     const brand = { ...newBrandKit(), colors: ['#111111', '#222222', '#333333'] }
     const elements = ['#222222', '#f47d20', '#ffffff', '#333333', '#FFFFFF', '#123456']
     const result = apply(
@@ -98,7 +98,7 @@ describe('applyBrandKit', () => {
     expect(result).toMatchObject({ background: '#fafafa', brand: kit })
   })
 
-  test('keeps colors that are also in the new kit, and replaces the given previous colors by their role', () => {
+  test('applying a brand kit keeps colors that the kit also contains, and replaces the given previous colors by their role', () => {
     const sunny = { ...kit, colors: [...kit.colors, '#ffcc00'] }
     const elements = ['#ffcc00', '#abcdef', '#123456'].map((fill) => createRect(fill, { fill }))
     const result = applyBrandKit(createDesign({ elements }), sunny, {
@@ -129,7 +129,7 @@ describe('applyBrandKit', () => {
     ['with white text on a dark background', ['#ffffff', '#e07000', '#101010'], {}],
     ['with the orange of the included layouts', ['#f47d20', '#14243d', '#ffffff'], {}],
   ])(
-    'reapplying a kit %s gives the same colors, even after another kit was applied',
+    'reapplying a brand kit %s gives a design the same colors as before, even if another kit was applied in between',
     (_, colors, library) => {
       const ownKit = { ...kit, colors, library }
       const first = apply(
@@ -146,7 +146,7 @@ describe('applyBrandKit', () => {
     },
   )
 
-  test('chooses fonts by text size, and skips protected objects', () => {
+  test('applying a brand kit chooses fonts by text size, and skips protected objects', () => {
     const locked = createText('c', { locked: true, fill: '#ffffff', font: 'Lato' })
     const { elements } = apply([
       createText('a', { font_size: 28, text_lines: ['old'], text_overflow: true }),
@@ -191,11 +191,11 @@ describe('applyBrandKit', () => {
       [createRect('r', { fill_enabled: false }), createText('t', white)],
       '#102030',
     ],
-  ])('keeps text legible: %s', (_what, elements, fill) => {
+  ])('applying a brand kit keeps text legible: %s', (_what, elements, fill) => {
     expect(getFills(apply(elements)).at(-1)).toBe(fill)
   })
 
-  test('keeps text legible with a dark background and with a single color', () => {
+  test('applying a brand kit keeps text legible if the kit has a dark background or a single color', () => {
     const elements = [createText('a', white), createRect('r'), createText('b', white)]
     const dark = { ...kit, colors: ['#f0f0f0', '#e07000', '#101010'] }
     expect(getFills(apply(elements, {}, dark))).toEqual(['#f0f0f0', '#f0f0f0', '#101010'])
@@ -221,13 +221,13 @@ describe('readDesign', () => {
     motion: null,
   })
 
-  test('keeps a valid document unchanged, including unknown fields', () => {
+  test('readDesign keeps a valid document unchanged, including unknown fields', () => {
     const document = { ...flyer, next: 1 }
     const read = readDesign({ id: '4', revision: 2, archived: '0', document })
     expect(read).toEqual({ id: 4, revision: 2, archived: false, document: { ...flyer, next: 1 } })
   })
 
-  test('accepts a mockup without a layout, and reads "0" as false', () => {
+  test('readDesign accepts a mockup without a layout, and reads "0" as false', () => {
     const mockup = { schema: 'qv_creative_v1', title: 'Roof calculator', interactive: {} }
     expect(readDesign({ id: 4, document: mockup })?.document).toMatchObject({
       ...mockup,
@@ -238,7 +238,7 @@ describe('readDesign', () => {
     ])
   })
 
-  test('repairs a document with invalid fields', () => {
+  test('readDesign repairs a document with invalid fields', () => {
     const elements = [
       { type: 'path', path: { points: [null, [0, 1]] }, x: null, opacity: 'half' },
       { id: 'g', type: 'rect', fill_gradient: {}, effects: 3, text_colors: null },
@@ -272,7 +272,7 @@ describe('readDesign', () => {
   })
 
   test.each([null, {}, { id: 4 }, { id: 4, document: { schema: 'other', elements: [] } }])(
-    'returns null for %j',
+    'readDesign returns null for %j',
     (answer) => expect(readDesign(answer)).toBeNull(),
   )
 })

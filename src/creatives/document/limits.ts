@@ -15,7 +15,7 @@ export const LIMITS = {
   notes: 12_000,
 } as const
 
-/** The minimum and maximum of each number. */
+/** The allowed range of each number in a design. */
 export const RANGES = {
   position: [-4096, 8192],
   size: [1, 8192],

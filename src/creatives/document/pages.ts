@@ -1,4 +1,4 @@
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import {
   DOCUMENT_SCHEMA,
   type CreativeDocument,
@@ -19,7 +19,7 @@ export const newCreativeDocument = (): CreativeDocument => ({
   project_id: null,
 })
 
-export const newElementId = uuid
+export const newElementId = createUuid
 
 /** All pages. The document itself is the first one. */
 export const getPages = (document: CreativeDocument): DesignPage[] => [
@@ -65,7 +65,7 @@ export function clearTextLayout<Element extends DesignElement>(element: Element)
 export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
   const groups = new Map<string, string>()
   const getNewGroupId = (groupId: string) => {
-    const group = groups.get(groupId) ?? uuid()
+    const group = groups.get(groupId) ?? createUuid()
     groups.set(groupId, group)
     return group
   }

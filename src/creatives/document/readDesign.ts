@@ -41,7 +41,7 @@ export function readDesign(value: unknown): CreativeDesign | null {
     ...design,
     ...revision,
     archived: flag(design['archived']),
-    ...(revisions !== undefined && { revisions: toList(revisions).flatMap(readRevisionEntry) }),
+    ...(revisions !== undefined && { revisions: toList(revisions).flatMap(readRevisionEntries) }),
   } as CreativeDesign
 }
 
@@ -68,7 +68,7 @@ export const readDesigns = (value: unknown): DesignSummary[] =>
     return { ...design, id, title, revision: Number(design['revision']) || 0, has_interactive }
   })
 
-function readRevisionEntry(value: unknown): DesignRevisionEntry[] {
+function readRevisionEntries(value: unknown): DesignRevisionEntry[] {
   const { revision, created_at } = toFields(value)
   return parseId(revision) ? [{ revision: Number(revision), created_at: toText(created_at) }] : []
 }

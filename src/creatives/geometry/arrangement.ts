@@ -136,7 +136,7 @@ const EFFECT_FIELDS = [
   'padding',
 ] as const satisfies (keyof ElementEffect)[]
 
-/** Multiplies the existing values by a factor. */
+/** Multiplies the named values by a factor. Leaves out values that aren't numbers. */
 const scaleValues = <Name extends string>(
   values: Partial<Record<Name, unknown>>,
   factor: number,
@@ -150,8 +150,9 @@ const scaleValues = <Name extends string>(
   ) as Partial<Record<Name, number>>
 
 /**
- * Scales the line widths of a path. A path's box is at least one pixel high and wide, so it may
- * shrink less than the shape in it. `across` and `down` correct the points for that.
+ * Scales a path's stroke, dashes and gaps by `factor`. The path's box can't be smaller than one
+ * pixel, so `across` and `down` shrink the points inside the box if the box itself couldn't shrink
+ * enough.
  */
 function scalePath(path: VectorPath, factor: number, across: number, down: number): VectorPath {
   const lines = { ...path, ...scaleValues(path, factor, ['stroke_width', 'dash', 'gap']) }

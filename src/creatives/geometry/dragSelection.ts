@@ -39,7 +39,7 @@ export interface DragKeys {
   alt?: boolean
 }
 
-/** Returns the dragged objects for a position of the pointer on the page. */
+/** Returns the moved, resized or rotated objects for the pointer position `to` on the page. */
 export function dragSelection(
   drag: SelectionDrag,
   to: Point,

@@ -151,18 +151,21 @@ test.each([
   ['left', [0, 0, 0]],
   ['right', [300, 300, 300]],
   ['horizontal', [0, 150, 300]],
-] as const)('arranging three objects: %s', (mode, expected) => {
-  const row = [
-    createRect('a'),
-    createRect('b', { x: 300 }),
-    createRect('c', { x: 120, width: 100 }),
-  ]
-  const ids = ['a', 'b', 'c', 'x']
-  const free = createPage([...row, createRect('x', { x: 900, locked: true })])
-  const arranged = distributeElements(free, ids, mode).elements.map(({ x }) => x)
-  expect(arranged.slice(0, 3).toSorted((x, y) => x - y)).toEqual(expected)
-  expect(arranged[3]).toBe(900)
-})
+] as const)(
+  'arranging three objects with the mode “%s” doesn’t move a protected object',
+  (mode, expected) => {
+    const row = [
+      createRect('a'),
+      createRect('b', { x: 300 }),
+      createRect('c', { x: 120, width: 100 }),
+    ]
+    const ids = ['a', 'b', 'c', 'x']
+    const free = createPage([...row, createRect('x', { x: 900, locked: true })])
+    const arranged = distributeElements(free, ids, mode).elements.map(({ x }) => x)
+    expect(arranged.slice(0, 3).toSorted((x, y) => x - y)).toEqual(expected)
+    expect(arranged[3]).toBe(900)
+  },
+)
 
 test('distributing two objects or aligning a single one changes nothing', () => {
   const pair = createPage([createRect('a'), createRect('b', { x: 300 })])

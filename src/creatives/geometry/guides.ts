@@ -5,8 +5,8 @@ export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
 /**
- * This has to be always the same object, so that components that select these settings don't
- * re-render.
+ * All pages without settings share this object. A new object each time would re-render the
+ * components that select these settings.
  */
 const DEFAULT_SETTINGS: GuideSettings = {
   unit: 'px',

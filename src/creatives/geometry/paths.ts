@@ -39,7 +39,7 @@ export function createPenPath(
         return pair ? { in: toBox(pair.in), out: toBox(pair.out) } : null
       }),
       closed,
-      ...getDefaultStroke(colour),
+      ...createStroke(colour),
     },
   }
 }
@@ -61,7 +61,7 @@ export function createFreehandPath(
   const box = getPathBox(keptPoints)
   return {
     ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
-    path: { points: keptPoints.map(createBoxMapper(box)), closed, ...getDefaultStroke(colour) },
+    path: { points: keptPoints.map(createBoxMapper(box)), closed, ...createStroke(colour) },
   }
 }
 
@@ -76,7 +76,7 @@ const createPathFields = (name: string, box: Box, colour: string) => ({
   locked: false,
 })
 
-const getDefaultStroke = (stroke: string) => ({ stroke, stroke_width: 2 })
+const createStroke = (color: string) => ({ stroke: color, stroke_width: 2 })
 
 const areSamePoint = ([first, ...others]: readonly PathPoint[]): boolean =>
   others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < SAME_POINT_DISTANCE)

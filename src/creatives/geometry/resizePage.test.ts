@@ -34,7 +34,7 @@ test('resizing a page to a taller format keeps relative positions and font sizes
   expect([picture?.group_id, picture?.id]).not.toContain('g')
 })
 
-test('resizing a page to a smaller format respects minimum sizes and shortens movements', () => {
+test('resizing a page to a smaller format respects minimum sizes and shortens the movements of animated objects', () => {
   const line: DesignElement = { ...place, id: 'd', type: 'rect', height: 1 }
   const elements = [...page.elements, line]
   const [words, , box, thin] = resizePage({ ...page, elements }, 540, 540, '').elements

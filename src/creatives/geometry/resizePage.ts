@@ -1,4 +1,4 @@
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import { LIMITS, RANGES } from '../document/limits.ts'
 import { clearTextLayout, copyObjects } from '../document/pages.ts'
 import type { DesignElement, DesignPage, ItemAnimation, MotionPose } from '../document/records.ts'
@@ -17,7 +17,7 @@ export function resizePage(
   const scale: Scale = { x: width / widthBefore, y: height / heightBefore }
   const guides = editor?.guides?.map((guide) => ({
     ...guide,
-    id: uuid(),
+    id: createUuid(),
     position: clamp(guide.position * scale[guide.axis], RANGES.guide),
   }))
   return {

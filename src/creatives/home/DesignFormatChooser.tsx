@@ -86,7 +86,7 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
   )
 }
 
-interface CopyFormatProps {
+interface ResizedCopyFormProps {
   disabled: boolean
   /** Only saved designs can be copied. */
   isSaved: boolean
@@ -95,7 +95,7 @@ interface CopyFormatProps {
 }
 
 /** Lets the user copy a design to another format. */
-export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProps) {
+export function ResizedCopyForm({ disabled, isSaved, onSave, onCopy }: ResizedCopyFormProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
   const chosenFormat = getDesignFormat(format)
   return (

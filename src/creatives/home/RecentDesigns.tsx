@@ -3,7 +3,7 @@ import { formatDay } from '../../lib/time.ts'
 import type { DesignSummary } from '../document/records.ts'
 import { useDesigns } from '../designs/library/useDesigns.ts'
 import { describeOwner, useCompanies, useOwnProjects } from '../owners.ts'
-import { useOpening } from '../kit/useOpening.ts'
+import { useOpenItem } from '../kit/useOpenItem.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
 import '../render/design-cards.css'
@@ -57,7 +57,7 @@ export function RecentDesigns() {
 
 function RecentDesign({ design, about }: { design: DesignSummary; about: string }) {
   const { busy, openDesign } = useStudio()
-  const { note, onOpen } = useOpening(() => openDesign(design.id), about)
+  const { note, onOpen } = useOpenItem(() => openDesign(design.id), about)
   return (
     <Card
       picture={<DesignThumbnail design={design} />}

@@ -49,16 +49,16 @@ export function ImageSettings({ work }: SettingsProps) {
   return (
     <section aria-label="Image settings">
       <CollapsibleSection title="Image details" {...getSectionProps('details')}>
-        <Details work={work} />
+        <ImageDetails work={work} />
       </CollapsibleSection>
       <CollapsibleSection
         title={`Brand & inspiration (${references.length})`}
         {...getSectionProps('brand')}
       >
-        <Inspiration work={work} />
+        <BrandAndReferences work={work} />
       </CollapsibleSection>
       <CollapsibleSection title="Model & output" {...getSectionProps('model')}>
-        <Output work={work} />
+        <OutputSettings work={work} />
       </CollapsibleSection>
       <CollapsibleSection
         title={`Revisions (${revisions.length})`}
@@ -104,7 +104,7 @@ const CollapsibleSection = ({
   </div>
 )
 
-function Details({ work }: SettingsProps) {
+function ImageDetails({ work }: SettingsProps) {
   const { brief, edit, isLocked, originalPrompt } = work
   return (
     <>
@@ -148,7 +148,7 @@ function Details({ work }: SettingsProps) {
   )
 }
 
-function Inspiration({ work }: SettingsProps) {
+function BrandAndReferences({ work }: SettingsProps) {
   const { brief, edit, isLocked } = work
   const { references } = brief
   const [isPicking, setPicking] = useState(false)
@@ -221,7 +221,7 @@ function Inspiration({ work }: SettingsProps) {
   )
 }
 
-function Output({ work }: SettingsProps) {
+function OutputSettings({ work }: SettingsProps) {
   const { brief, edit, isLocked, models, reason } = work
   const model = models.find(({ id }) => id === brief.model)
   const supportsAspect = (aspect: string, checkedModel = model) =>

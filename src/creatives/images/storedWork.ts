@@ -1,4 +1,4 @@
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import { parseId, isFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
 import { claimDraft } from '../claimDraft.ts'
@@ -17,7 +17,7 @@ export interface ImageWork {
 
 export const newWork = (): ImageWork => ({
   brief: newImageBrief(),
-  session: uuid(),
+  session: createUuid(),
   job: null,
   preview: null,
   dirty: false,
@@ -25,7 +25,10 @@ export const newWork = (): ImageWork => ({
 
 const getStorageKey = (scope: string) => `qv-image-studio:${scope}`
 
-/** Reads the stored work. Its pending request is included, unless it was never sent. */
+/**
+ * Reads the picture that the user was working on from the browser's storage. Its pending request is
+ * included, unless it was never sent.
+ */
 export function readWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(getStorageKey(scope), isFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
@@ -41,8 +44,8 @@ export function readWork(scope: string): ImageWork | null {
 }
 
 /**
- * Claims the stored work for this studio. Returns a function that checks whether this is still the
- * latest claim.
+ * Claims the stored work for this instance of the panel. Returns a function that checks whether
+ * this is still the latest claim.
  */
 export const claimWork = (scope: string) => claimDraft(getStorageKey(scope))
 

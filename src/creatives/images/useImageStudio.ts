@@ -70,8 +70,9 @@ export function useImageStudio(isShown: boolean) {
   }, [])
 
   /**
-   * Whether the studio was closed, and the picture was then discarded or continued in another
-   * studio. Late responses must not send a request, restore the work or overwrite newer input.
+   * Returns whether the panel was closed, and the picture was then discarded or continued in a
+   * reopened panel. Late responses must then not send a request, restore the work or overwrite
+   * newer input.
    */
   const isAbandoned = () => isUnmounted.current && !isOwner()
 

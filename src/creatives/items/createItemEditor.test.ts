@@ -47,7 +47,7 @@ function createTestEditor() {
     removeItem: (key: string) => void kept.delete(key),
   } as unknown as Storage
   const steps: Kit[] = []
-  const edit = () =>
+  const createEditor = () =>
     createItemEditor<Kit>({
       onSavedChange: (rebase) => void steps.splice(0, Infinity, ...steps.map(rebase)),
       kind: 'brand',
@@ -57,7 +57,7 @@ function createTestEditor() {
       request,
       store: createStorage(() => storage),
     })
-  return { items, writes, during, kept, steps, edit, editor: edit() }
+  return { items, writes, during, kept, steps, edit: createEditor, editor: createEditor() }
 }
 
 const loseResponse = async () => {
@@ -77,7 +77,7 @@ async function openKit(data: Partial<Kit> = {}) {
 }
 
 describe('saving an item', () => {
-  test('merges changed fields with a colleague’s changes, and treats a group of fields as one', async () => {
+  test('saving an item merges the user’s changes with those of a colleague, and treats grouped fields as a single field', async () => {
     const { editor, items, colleague, state } = await openKit({
       colors: ['#111111'],
       library: { palette: ['one'], messaging: { tone: 'dry', tagline: 'old' } },
@@ -104,7 +104,7 @@ describe('saving an item', () => {
     expect(state()).toMatchObject({ dirty: false, draft: { name: 'Brightwater Roofing' } })
   })
 
-  test('updates its name, and keeps text typed during the save as unsaved', async () => {
+  test('saving an item updates its name, and text typed during the save stays unsaved', async () => {
     const { editor, during, state, items } = await openKit()
     editor.change({ name: 'Brightwater Roofing', notes: 'first' })
     during.write = async () => editor.change({ notes: 'first and second' })
@@ -119,7 +119,7 @@ describe('saving an item', () => {
     expect(items.get(1)).toMatchObject({ revision: 5, data: { notes: 'first and second' } })
   })
 
-  test('succeeds on the second click if a colleague has saved the item first', async () => {
+  test('saving an item fails if a colleague saves it at the same moment, but succeeds on the second click', async () => {
     const { editor, during, colleague, state } = await openKit()
     editor.change({ notes: 'mine' })
     during.write = async () => colleague({ name: 'Other' })
@@ -129,7 +129,7 @@ describe('saving an item', () => {
     expect(state()).toMatchObject({ dirty: false, draft: { notes: 'mine', name: 'Other' } })
   })
 
-  test('creates no duplicate after a lost response, even if the user has kept typing and left the page', async () => {
+  test('saving a new item again after a lost response creates no duplicate, even if the user has kept typing and left the page', async () => {
     const { editor, edit, items, during } = createTestEditor()
     editor.start({ ...blank, name: 'Milton Bakery' })
     during.answer = loseResponse
@@ -144,7 +144,7 @@ describe('saving an item', () => {
     ])
   })
 
-  test('sends no second write if the first one has worked and only its response was lost', async () => {
+  test('saving an item again after a lost response sends nothing if the first save has worked', async () => {
     const { editor, writes, during, state } = await openKit()
     editor.change({ notes: 'mine' })
     during.answer = loseResponse
@@ -154,7 +154,7 @@ describe('saving an item', () => {
     expect(state()).toMatchObject({ dirty: false, saved: { revision: 4 } })
   })
 
-  test('creates the item again on the second click if it was deleted elsewhere', async () => {
+  test('saving an item that was deleted elsewhere fails, and the second click creates it again', async () => {
     const { editor, items } = await openKit()
     editor.change({ notes: 'mine' })
     items.delete(1)
@@ -163,7 +163,7 @@ describe('saving an item', () => {
     expect([...items.values()]).toMatchObject([{ revision: 1, data: { notes: 'mine' } }])
   })
 
-  test('doesn’t affect another item that was opened in the meantime', async () => {
+  test('saving an item doesn’t affect another item that was opened in the meantime', async () => {
     const { editor, items, during, state } = await openKit()
     items.set(2, { revision: 1, data: { ...blank, name: 'Milton Bakery' } })
     editor.change({ notes: 'mine' })
@@ -176,7 +176,7 @@ describe('saving an item', () => {
   })
 })
 
-test('a save that ends after the panel was reopened keeps the text typed there', async () => {
+test('a save that ends after the panel was closed and reopened keeps the text typed in the reopened panel', async () => {
   const { editor, edit, kept, during } = await openKit()
   editor.change({ notes: 'first' })
   const later = edit()
@@ -188,7 +188,7 @@ test('a save that ends after the panel was reopened keeps the text typed there',
   expect([...kept.values()]).toEqual([expect.stringContaining('second')])
 })
 
-test('a late response doesn’t restore a discarded draft', async () => {
+test('the late response to a save doesn’t restore a draft that was discarded in the meantime', async () => {
   const { editor, kept, during } = await openKit()
   editor.change({ notes: 'first' })
   during.answer = async () => {
@@ -224,7 +224,7 @@ test('refreshing the open item keeps unsaved changes', async () => {
   })
 })
 
-test('a refresh during a save doesn’t count as an unsaved change', async () => {
+test('refreshing an item during a save doesn’t create unsaved changes', async () => {
   const { editor, colleague, during, state } = await openKit()
   editor.change({ notes: 'mine' })
   let refreshing: Promise<void> | undefined
@@ -248,7 +248,7 @@ test('an unsaved draft survives a reload until it is saved or closed', async () 
   expect([kept.size, edit().recover()]).toEqual([0, false])
 })
 
-test('undo steps include the changes of others, but not the save itself', async () => {
+test('after a save, the undo steps of an item include the changes that others have made', async () => {
   const { editor, colleague, steps } = await openKit({ notes: 'first' })
   steps.push(editor.store.getState().draft!)
   editor.change({ notes: 'second' })

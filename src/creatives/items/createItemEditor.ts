@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isNotFound } from '../../lib/http.ts'
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { toFields, isFields } from '../../lib/read.ts'
 import { isOutcomeUnknown } from '../../lib/retryIds.ts'
@@ -190,7 +190,7 @@ export function createItemEditor<Data extends object>(
     const latest = await loadSavedItem(previous.id)
     const merged = mergeChanges(data, previous.data, latest.data, groups)
     // If nothing is left to save, an earlier save has worked although its response was lost.
-    return sameJsonContent(merged, latest.data) ? latest : write(merged, uuid(), latest)
+    return sameJsonContent(merged, latest.data) ? latest : write(merged, createUuid(), latest)
   }
 
   /**
@@ -209,7 +209,7 @@ export function createItemEditor<Data extends object>(
     const { draft, saved, dirty } = store.getState()
     if (!draft) throw new Error('There’s nothing open to save.')
     if (saved && !dirty) return saved
-    const creation = pendingCreation ?? { id: uuid(), data: draft }
+    const creation = pendingCreation ?? { id: createUuid(), data: draft }
     try {
       const savedItem = saved ? await updateItem(draft, saved) : await createItem(creation)
       updateItemLists(savedItem)

@@ -1,17 +1,26 @@
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import { canStillComplete } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIds } from '../requestIds.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
 import { removeFromItemLists } from './itemListUpdates.ts'
 
-/** Permanently deletes a saved item. Saving its source again then creates a new item. */
+/**
+ * Permanently deletes a saved item. If it was created from a source, such as a template from a
+ * design, saving that source again then creates a new item.
+ */
 export async function removeItem(
   { id, kind, revision }: Pick<CreativeWorkspaceItem, 'id' | 'kind' | 'revision'>,
   scope: string,
   request = creativesApi,
 ): Promise<void> {
-  const json = { id, kind, expected_revision: revision, delete: true, client_request_id: uuid() }
+  const json = {
+    id,
+    kind,
+    expected_revision: revision,
+    delete: true,
+    client_request_id: createUuid(),
+  }
   // Release the request ids before the response arrives, because the user may create the item again
   // by then.
   const restoreRequestIds = createRequestIds(scope).releaseItem(id)

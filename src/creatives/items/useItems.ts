@@ -31,7 +31,7 @@ export const DEFAULT_SETTINGS: Settings = {
   fonts: undefined,
 }
 
-/** Loaded once for the whole panel, even if many components use it. */
+/** Loads the settings and all saved items. All components of the panel share the loaded data. */
 export function useWorkspace(): Loaded<Workspace> {
   const workspace = useLoad(['creative workspace'], loadWorkspace, {
     fromCache: true,

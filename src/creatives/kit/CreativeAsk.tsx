@@ -6,7 +6,7 @@ import './creative-ask.css'
 interface CreativeAskProps {
   /** The suggestions to choose from, each with its prompt. */
   options: readonly (readonly [suggestion: string, prompt: string])[]
-  /** There are unsaved changes, which the assistant can't see. */
+  /** Set this while there are unsaved changes, because the assistant can't see them. */
   disabled?: boolean
   onAsk: (prompt: string) => void
   /** The button for changing the brand kit. */

@@ -22,7 +22,7 @@ interface CreativeFontPickerProps {
   catalog: readonly FontCatalogEntry[]
   onChange: (family: string) => void
   disabled?: boolean
-  /** Name under which the assistant knows this field. */
+  /** The name by which the assistant refers to this field. */
   field?: string
 }
 

@@ -39,7 +39,8 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
         <SearchField label={`Search ${label}`} value={query} onChange={onQuery} debounceMs={0} />
         <span
           role="status"
-          // While the user types, the kit already announces the number of matches.
+          // While the user types, `ListStates` already announces the number of matches to screen
+          // readers.
           aria-live={searchText && !refreshed ? 'off' : undefined}
           data-quiet={refreshed || searchText ? undefined : ''}
         >

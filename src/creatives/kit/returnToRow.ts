@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, type RefObject } from 'react'
-import { createControlFinder, isFocusFree } from '../../kit/ui/index.ts'
+import { createControlFinder, canMoveFocus } from '../../kit/ui/index.ts'
 
 /** Finds the row or card that the user opened. */
 let findRow: (() => HTMLElement | undefined) | null = null
@@ -16,7 +16,7 @@ export function rememberRow(): void {
  */
 export function useFocusOnArrival(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    if (findRow && isFocusFree()) container.current?.focus({ preventScroll: true })
+    if (findRow && canMoveFocus()) container.current?.focus({ preventScroll: true })
   }, [container])
 }
 
@@ -36,7 +36,7 @@ export function returnToRow(): void {
 export function useReturnToRow(isListReady = true): void {
   useLayoutEffect(() => {
     if (!isListReady) return
-    if (isFocusFree()) returnToRow()
+    if (canMoveFocus()) returnToRow()
     findRow = null
   }, [isListReady])
 }

@@ -1,5 +1,5 @@
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
-import { useSampleFiles } from '../../kit/gallery/useSampleFiles.ts'
+import { useSampleFileIds } from '../../kit/gallery/useSampleFileIds.ts'
 import { ReferenceFileThumb } from './ReferenceFileThumb.tsx'
 import { StudioMediaPlayer } from './StudioMediaPlayer.tsx'
 import { VideoPosterFrame } from './VideoPosterFrame.tsx'
@@ -7,12 +7,12 @@ import { VideoPosterFrame } from './VideoPosterFrame.tsx'
 type SampleProps = Omit<Parameters<typeof StudioMediaPlayer>[0], 'fileId'> & { file: string }
 
 function Sample({ file, ...player }: SampleProps) {
-  const [fileId] = useSampleFiles(file) ?? []
+  const [fileId] = useSampleFileIds(file) ?? []
   return fileId && <StudioMediaPlayer {...player} fileId={fileId} />
 }
 
 function Frame() {
-  const [video, picture] = useSampleFiles('site-visit.webm', 'harbor-street.webp') ?? []
+  const [video, picture] = useSampleFileIds('site-visit.webm', 'harbor-street.webp') ?? []
   if (!video || !picture) return null
   return (
     <div style={{ display: 'flex', gap: 8, height: 90 }}>

@@ -4,7 +4,7 @@ import { Hint } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useTabTarget, useStudioCore } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
-import { OpenMockup } from './OpenMockup.tsx'
+import { MockupDetails } from './MockupDetails.tsx'
 import { SiteTemplates } from './site/SiteTemplates.tsx'
 import './mockups.css'
 
@@ -36,7 +36,7 @@ export default function Mockups({ isShown }: TabProps) {
         </div>
       )}
       {isShown && openedMockup !== null && (
-        <OpenMockup
+        <MockupDetails
           key={openedMockup.id}
           {...openedMockup}
           isBlocked={isBlocked}

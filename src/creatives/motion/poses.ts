@@ -166,7 +166,10 @@ export function itemMotionFrame(
 
 const TEXT_SECONDS = 0.55
 
-/** For pages without a style: texts rise, and pictures grow within their box. */
+/**
+ * Returns the pose of an object on a page without an animation style: texts rise, and pictures grow
+ * within their box.
+ */
 function getDefaultPose(
   { type, rotation = 0 }: DesignElement,
   page: DesignPage,

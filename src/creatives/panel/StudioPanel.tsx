@@ -4,7 +4,7 @@ import {
   createUnsavedInput,
   warnBeforeUnload,
   UnsavedInputContext,
-  useMarkOwnChanges,
+  useMuteUpdateNotices,
 } from '../../kit/context/index.ts'
 import { isWorkRunning, useAlertIfLeft, useStore } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
@@ -24,7 +24,7 @@ import { recoverDesign } from '../designs/openings/recovery.tsx'
 import { useWorkspace } from '../items/useItems.ts'
 import { useNewestInstance } from '../items/useNewestInstance.ts'
 import { createStudio, isAnyBusy } from './createStudio.ts'
-import { NewDesign } from './NewDesign.tsx'
+import { NewDesignNotice } from './NewDesignNotice.tsx'
 import { getSupportedTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
@@ -47,8 +47,9 @@ export interface StudioPanelProps extends PanelProps {
 const REMOUNTED_TABS: readonly TabKey[] = ['Home', 'Designs']
 
 /**
- * Stops the warning for a panel that was closed with unsaved changes. They are restored when the
- * panel opens again, but would be lost with the browser tab.
+ * Removes the warning before the browser tab is closed, which stays active after the panel was
+ * closed with unsaved changes. Reopening the panel restores the changes, but closing the browser
+ * tab would lose them.
  */
 let stopDraftWarning = () => {}
 
@@ -65,7 +66,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(tabStatuses)
   useAssistant(core, isOpen)
-  useMarkOwnChanges(isAnyBusy(tabStatuses, 'Brand kits'))
+  useMuteUpdateNotices(isAnyBusy(tabStatuses, 'Brand kits'))
   // Load the data that most tabs need, so that it is available as soon as a tab is opened or a
   // design is closed.
   useWorkspace()
@@ -87,9 +88,9 @@ export default function StudioPanel(props: StudioPanelProps) {
       core.design.latest.invalidate()
     }
   }, [core])
-  // After a click on "×" during a save, the panel closes when the save ends. Cancel that if the
-  // user switches to another tab. A hidden panel restarts after the save instead, which must not be
-  // canceled.
+  // If the user clicks "×" during a save, the panel closes once the save has ended. Cancel this if
+  // the user switches to another tab in the meantime. While the panel is hidden, `pendingLeave` is
+  // used to reopen it after a save, so don't cancel that.
   useEffect(() => {
     if (unsavedInput.isOpen()) unsavedInput.pendingLeave.cancel()
   }, [unsavedInput, tab])
@@ -162,7 +163,7 @@ export default function StudioPanel(props: StudioPanelProps) {
                 Save to store them.
               </Notice>
             )}
-            <NewDesign />
+            <NewDesignNotice />
           </>
         }
         viewKey={tab}

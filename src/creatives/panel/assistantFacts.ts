@@ -31,8 +31,8 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
     : describeDraft(state)
 
 /**
- * Returns the values of the design, including unsaved changes. `workspace` contains the facts that
- * another tab has reported.
+ * Returns the values of the design, including unsaved changes. `workspace` contains what another
+ * tab has reported to the assistant.
  */
 export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
   const { document } = state

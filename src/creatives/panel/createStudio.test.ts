@@ -32,7 +32,7 @@ test('a stored draft counts as unsaved until its tab reports its state, and is r
   expect([...kept.keys()]).toEqual(['kits_7:43'])
 })
 
-test('work in Designs blocks all tabs, work in Brand kits only its own, and a kept text doesn’t count as unsaved', () => {
+test('a running action in Designs blocks all tabs, one in Brand kits blocks only that tab, and text that is kept for later doesn’t count as unsaved', () => {
   const { studio } = createTestStudio()
   const getBlockedTabs = () =>
     studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)

@@ -9,15 +9,20 @@ import { createDesignSession } from '../designs/session/createDesignSession.ts'
 import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
 import type { TabKey } from './tabs.ts'
 
-/** The state that a tab reports. */
+/** Status of a tab, as the tab itself reports it. */
 export interface TabStatus {
-  /** Nothing else can start, and the panel can't be closed. */
+  /** Whether an action is running in the tab, so that no other one can start there. */
   busy: boolean
-  /** "×" asks before it discards the changes. */
+  /**
+   * Whether the tab has unsaved changes. The panel then asks before it closes and discards them.
+   */
   unsaved: boolean
 }
 
-/** The text of a single field. It is restored when the user comes back, until "×" discards it. */
+/**
+ * Names of text fields that restore their text when the user comes back to them. Closing the panel
+ * discards the text.
+ */
 export type KeptText =
   | 'artwork prompt'
   | 'component name'
@@ -39,7 +44,7 @@ interface StudioState {
   target: { key: TabKey; details: unknown } | null
   /** Names of the kept texts that aren't empty. */
   keptTextNames: readonly string[]
-  /** What the tabs report to the assistant, in addition to the facts of the panel. */
+  /** What the tabs report to the assistant, in addition to what the panel itself reports. */
   facts: Readonly<Partial<Record<TabKey, Fields>>>
   /** The browser couldn't store the latest state of the open design. */
   isDraftAtRisk: boolean
@@ -133,8 +138,8 @@ export function createStudio({
      */
     isBusy: (tab = store.getState().tab) => isAnyBusy(store.getState().tabStatuses, tab),
     /**
-     * Handles a click on "Save" in a tab. `run` returns whether it worked. It has to check itself
-     * whether there is still something to save.
+     * Handles a click on "Save" in a tab. `run` saves, and returns whether it worked. It may run
+     * later, after other work, so it has to check whether there is still something to save.
      */
     save(key: TabKey, run: () => Promise<boolean>): Promise<boolean> {
       const saveQueue = saveQueues.get(key) ?? createSaveQueue(() => studio.isBusy(key))
@@ -145,22 +150,22 @@ export function createStudio({
      * Returns a promise for the pending saves of a tab, including those that wait for other work.
      * Null if there are none.
      */
-    getPendingSave: (key: TabKey) => saveQueues.get(key)?.running() ?? null,
+    getPendingSave: (key: TabKey) => saveQueues.get(key)?.getPendingSaves() ?? null,
     /**
-     * Returns the last arguments for an error toast:
-     * `toast(reason, 'error', ...studio.getErrorToastOptions(tab))`. Call it before reporting that
-     * the action has ended.
+     * Returns the trailing arguments for an error toast:
+     * `toast(reason, 'error', ...studio.getErrorToastOptions(tab))`. They keep the toast open if a
+     * save is waiting, so call this before the waiting save starts.
      */
     getErrorToastOptions: (key: TabKey) => saveQueues.get(key)?.getErrorToastOptions() ?? [],
     /**
-     * Tells the assistant what a tab shows. Use `getTypedFacts` for values that change on every
+     * Tells the assistant what a tab shows. Use `getLiveValues` for values that change on every
      * keystroke, because it is only called when the assistant needs them.
      */
-    describe(key: TabKey, facts: Fields, getTypedFacts: () => Fields = () => ({})) {
-      factGetters.set(key, getTypedFacts)
+    describe(key: TabKey, facts: Fields, getLiveValues: () => Fields = () => ({})) {
+      factGetters.set(key, getLiveValues)
       store.setState(({ facts: known }) => ({ facts: { ...known, [key]: facts } }))
     },
-    getFacts: (key: TabKey): Fields | undefined => {
+    getReportedValues: (key: TabKey): Fields | undefined => {
       const facts = store.getState().facts[key]
       return facts && { ...facts, ...factGetters.get(key)?.() }
     },

@@ -4,7 +4,7 @@ import { sessionStore } from '../../lib/storage.ts'
 import type { TabKey } from './tabs.ts'
 
 interface TabDefinition extends TabFacts {
-  /** Loads the tab's own chunk. */
+  /** Dynamically imports the tab's component. */
   load: () => Promise<{ default: ComponentType<TabProps> }>
   /** Shape of the loading skeleton. Defaults to rows. */
   shape?: 'cards'
@@ -30,8 +30,8 @@ export const createDraftStorage = (key: string, store = sessionStore): DraftStor
 interface TabFacts {
   key: TabKey
   /**
-   * The unsaved changes of the tab. "×" asks about them and discards them, even if the tab hasn't
-   * been opened yet.
+   * The tab's unsaved changes in the browser's storage. Closing the panel discards them after
+   * asking the user, even if the tab hasn't been opened yet.
    */
   draft?: DraftStorage
   /** Returns false on devices that don't support the tab. */

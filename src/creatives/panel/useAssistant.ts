@@ -44,7 +44,9 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     selected: { ...(isDesignsTab && describeSelection(state)), ...tabFacts },
     get draft() {
       const now = studio.design.getState()
-      return isDesignsTab ? describeDisplayedDesign(now) : describeDraft(now, studio.getFacts(tab))
+      return isDesignsTab
+        ? describeDisplayedDesign(now)
+        : describeDraft(now, studio.getReportedValues(tab))
     },
     visualDraft: () =>
       isDesignsTab && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,

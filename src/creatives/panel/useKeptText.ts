@@ -3,12 +3,15 @@ import { useStore } from '../../kit/data/index.ts'
 import type { KeptText } from './createStudio.ts'
 import { useStudioCore } from './useStudio.ts'
 
-/** State of a text field. The text is restored when the user comes back, until "×" discards it. */
+/**
+ * Like `useState` for a text field, but the text is restored when the user comes back. Closing the
+ * panel discards it.
+ */
 export function useKeptText(name: KeptText): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readText(name))
-  // If this text is sent and the user leaves and reopens the tab in the meantime, the previous
-  // instance only clears the stored text. Clear the field here, too.
+  // If the user leaves and reopens the tab while the text is being sent, the previous instance of
+  // the tab only clears the stored text. Show an empty field here, too.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const change = (next: string) => {
     setText(next)

@@ -8,7 +8,7 @@ import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useReturnToRow } from '../kit/returnToRow.ts'
 import { useLibrary } from '../kit/useLibrary.ts'
-import { useOpening } from '../kit/useOpening.ts'
+import { useOpenItem } from '../kit/useOpenItem.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
@@ -59,7 +59,7 @@ export function PrintLibrary({ imports }: { imports: ImportActions }) {
         note="Showing prototypes in your workspace."
         emptyState={<ToolWelcome content={PRINTS_WELCOME} actions={actions} />}
       >
-        {(item, isCard) => <Entry key={item.id} item={item} isCard={isCard} />}
+        {(item, isCard) => <PrototypeEntry key={item.id} item={item} isCard={isCard} />}
       </CreativeLibrary>
     </>
   )
@@ -70,11 +70,11 @@ interface EntryProps {
   isCard: boolean
 }
 
-function Entry({ item, isCard }: EntryProps) {
+function PrototypeEntry({ item, isCard }: EntryProps) {
   const { busy } = useStudio()
   const { run, open } = usePrintEditor()
   const { id, name, revision, reference_file_id: reference } = item
-  const { note, onOpen } = useOpening(
+  const { note, onOpen } = useOpenItem(
     () => run(() => open(id)),
     `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
   )

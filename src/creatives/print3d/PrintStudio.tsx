@@ -12,10 +12,10 @@ import { useNewestInstance } from '../items/useNewestInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
-import { importStored, importUpload, type ImportResult, type ModelChoice } from './actions.ts'
+import { importStoredFile, importUpload, type ImportResult, type ModelChoice } from './actions.ts'
 import { createPrintEditor } from './createPrintEditor.ts'
-import { OpenPrint } from './OpenPrint.tsx'
-import { PrintFacts } from './PrintFacts.tsx'
+import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
+import { PrototypeReporter } from './PrototypeReporter.tsx'
 import { PrintLibrary } from './PrintLibrary.tsx'
 import type { Prototype } from './prototype.ts'
 import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'
@@ -75,7 +75,7 @@ export default function PrintStudio({ isShown }: TabProps) {
       {isShown && (
         <section className="qv-print" aria-label="3D and print workspace">
           <Workspace imports={imports} />
-          <PrintFacts />
+          <PrototypeReporter />
         </section>
       )}
       <UnsavedReporter />
@@ -85,14 +85,14 @@ export default function PrintStudio({ isShown }: TabProps) {
         onClose={() => setPicking(false)}
         onSelect={({ id }) => {
           setPicking(false)
-          importPrototype(() => importStored(id))
+          importPrototype(() => importStoredFile(id))
         }}
       />
       {choice && (
-        <ZipChoice
+        <ZipModelDialog
           choice={choice}
           onClose={() => setChoice(null)}
-          onImport={(entry) => importPrototype(() => importStored(choice.file, entry))}
+          onImport={(entry) => importPrototype(() => importStoredFile(choice.file, entry))}
         />
       )}
     </PrintEditorContext>
@@ -108,7 +108,7 @@ export interface ImportActions {
 
 function Workspace({ imports }: { imports: ImportActions }) {
   const isOpen = usePrintState(({ draft }) => draft !== null)
-  return isOpen ? <OpenPrint imports={imports} /> : <PrintLibrary imports={imports} />
+  return isOpen ? <PrintPrototypeEditor imports={imports} /> : <PrintLibrary imports={imports} />
 }
 
 /**
@@ -122,13 +122,13 @@ function UnsavedReporter() {
   return null
 }
 
-interface ZipChoiceProps {
+interface ZipModelDialogProps {
   choice: ModelChoice
   onClose: () => void
   onImport: (entry: string) => void
 }
 
-function ZipChoice({ choice, onClose, onImport }: ZipChoiceProps) {
+function ZipModelDialog({ choice, onClose, onImport }: ZipModelDialogProps) {
   const { busy } = useStudio()
   const [entry, setEntry] = useState(choice.models[0]?.entry ?? '')
   return (

@@ -33,17 +33,17 @@ export async function importUpload(file: File): Promise<ImportResult> {
   if (errors.length > 0 || file.size > MAX_MODEL_BYTES)
     throw new Error(errors.join(' ') || 'Choose a model up to 25 MB.')
   const [stored] = await uploadToFiles([file])
-  return importStored(stored?.id ?? 0)
+  return importStoredFile(stored?.id ?? 0)
 }
 
-export async function importStored(file: number, entry?: string): Promise<ImportResult> {
+export async function importStoredFile(file: number, entry?: string): Promise<ImportResult> {
   const { models, document } = await importModel(file, entry)
   if (models) return { file, models }
   return { prototype: normalizeCadDocument(await checkBackup(document)), isModel: true }
 }
 
 /** If the response was lost, adds advice on how to retry to the error message. */
-export async function addRetryAdvice<Answer>(
+export async function withRetryAdvice<Answer>(
   work: Promise<Answer>,
   advice: string,
 ): Promise<Answer> {

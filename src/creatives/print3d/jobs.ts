@@ -35,7 +35,7 @@ interface ModelRequestState {
   isSaved: boolean
   areJobsKnown: boolean
   hasCheckFailed: boolean
-  /** Null until the service has answered. */
+  /** Whether the service can create models. Null until it has responded. */
   isAvailable: boolean | null
   brief: PrintBrief
   threadId: number | null

@@ -21,7 +21,7 @@ function startPolling(...answers: [status: number, body: object][]) {
   return { asked, heard, stop }
 }
 
-test('polling delivers each message once, and asks again soon if there are more', async () => {
+test('updates about 3D models: polling delivers each message once, and polls again soon if there are more', async () => {
   const { asked, heard, stop } = startPolling(
     [
       200,
@@ -41,7 +41,7 @@ test('polling delivers each message once, and asks again soon if there are more'
   stop()
 })
 
-test('polling stops if the conversation isn’t found, and continues after a server error', async () => {
+test('updates about 3D models: polling stops if the conversation isn’t found, but continues after a server error', async () => {
   const { asked } = startPolling([500, {}], [404, {}])
   await vi.advanceTimersByTimeAsync(60_000)
   expect(asked).toHaveLength(2)

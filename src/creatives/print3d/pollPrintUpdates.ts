@@ -10,7 +10,10 @@ import { creativesApi } from '../api.ts'
  */
 const POLL_INTERVALS = { more: 500, active: 4000, idle: 15_000 }
 
-/** Delivers the messages about 3D models in a conversation, even if the studio is closed. */
+/**
+ * Polls for messages about 3D models in a conversation, and passes them to `deliver`. This
+ * continues while the Creatives panel is closed.
+ */
 export function pollPrintUpdates(
   threadId: number,
   deliver: (event: CreativeChatEvent) => void,

@@ -29,7 +29,10 @@ export function createConceptPrompt({ title, design_brief }: Prototype, directio
   )
 }
 
-/** The same request as a chat message, if no conversation is open yet. */
+/**
+ * Returns the prompt for a concept image as a chat message. It is used if no conversation is open
+ * yet.
+ */
 export function createConceptChatPrompt(prototype: Prototype, direction: string): string {
   const selected = getSelectedReference(prototype)
   const source = selected

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { changeShape, changeUnits, newCadDocument, normalizeCadDocument } from './prototype.ts'
 
 describe('changing the units', () => {
-  test('keeps the physical size of a simple shape', () => {
+  test('changing the units of a 3D prototype keeps the physical size of a simple shape', () => {
     const inches = changeUnits(newCadDocument('tube'), 'in')
     expect(inches.parameters).toMatchObject({
       diameter: expect.closeTo(30 / 25.4),
@@ -14,7 +14,7 @@ describe('changing the units', () => {
     })
   })
 
-  test('keeps the coordinates of an imported model, and only changes how they are read', () => {
+  test('changing the units of an imported 3D model keeps its coordinates, and only changes how they are read', () => {
     const model = { ...newCadDocument(), mesh_file_id: 7 }
     expect(changeUnits(model, 'in')).toEqual({ ...model, units: 'in' })
   })

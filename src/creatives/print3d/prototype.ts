@@ -208,8 +208,8 @@ export const removeModel = (prototype: Prototype): Prototype => ({
 })
 
 /**
- * Fields that define the shape together. When changes are merged, all of them are taken from the
- * same side.
+ * Fields that define the shape together. When the user's changes are merged with those of others,
+ * all of these fields are taken from the same version.
  */
 export const SHAPE_FIELDS = [
   'shape',

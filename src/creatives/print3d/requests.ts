@@ -193,7 +193,7 @@ export async function exportModel(body: {
   return { ...exportedFile, format: body.format }
 }
 
-export const generateConcept = async (body: object): Promise<number> =>
+export const generateConceptImage = async (body: object): Promise<number> =>
   (await requestFile('media', body, NO_CONCEPT)).file
 
 const NO_CONCEPT = 'No concept image was verified. Check My Files before retrying.'
@@ -201,5 +201,5 @@ const NO_CONCEPT = 'No concept image was verified. Check My Files before retryin
 const readOptions = record({ references: maybe(readReferencePolicy) })
 
 /** Loads the rules for files that can be attached to a prototype. */
-export const loadPolicy = async (signal: AbortSignal) =>
+export const loadReferencePolicy = async (signal: AbortSignal) =>
   (await creativesApi('videos/options', null, { signal, read: readOptions })).references

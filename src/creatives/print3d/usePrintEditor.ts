@@ -5,8 +5,8 @@ import { newCadDocument, type PrintBrief, type Prototype } from './prototype.ts'
 
 interface PrintActions extends PrintEditor {
   /**
-   * Runs an action. Nothing else in the studio can start until it ends. Errors are shown in the
-   * panel's notice.
+   * Runs an action, and blocks all other actions of the Creatives panel until it has finished.
+   * Errors are shown as a toast.
    */
   run: (work: () => unknown) => Promise<boolean>
   /** Asks whether to discard unsaved changes, which would be replaced. */
@@ -26,8 +26,8 @@ export const usePrintSession = <Picked>(pick: (session: PrintSession) => Picked)
 export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
   useStore(usePrintEditor().editor.store, pick)
 
-/** Selects a part of the open prototype: `usePrint(({ title }) => title)`. */
-export const usePrint = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
+/** Selects a part of the open prototype: `usePrototype(({ title }) => title)`. */
+export const usePrototype = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
   usePrintState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
 
 /** Used between closing a prototype and unmounting its fields. */
@@ -36,7 +36,7 @@ const EMPTY_PROTOTYPE = newCadDocument()
 /** Returns one field of the brief, with a function to change it. */
 export function usePrintBrief<Name extends keyof PrintBrief>(name: Name) {
   const { change } = usePrintEditor()
-  const value = usePrint(({ design_brief }) => design_brief[name])
+  const value = usePrototype(({ design_brief }) => design_brief[name])
   const setValue = (next: PrintBrief[Name]) =>
     change(
       (prototype) => ({

@@ -1,11 +1,11 @@
 import { memo, useId } from 'react'
 import { Button, CheckboxField, TextAreaField } from '../../kit/ui/index.ts'
 import { StudioMediaPlayer, type MediaKind } from '../media/StudioMediaPlayer.tsx'
-import { fileFacts, type FileFacts } from './fileFacts.ts'
+import { fileDetails, type FileDetails } from './fileDetails.ts'
 import { MAX_NOTES_LENGTH, type VideoReference } from './records.ts'
 import { ReferenceTile } from './ReferenceTile.tsx'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
-import type { ReferenceEditor } from './useReferences.ts'
+import type { ReferenceEditor } from './useReferenceActions.ts'
 
 interface ReferenceRowProps extends Required<
   Pick<ReferenceUploaderProps, 'context' | 'sourceRole' | 'busy'>
@@ -14,7 +14,7 @@ interface ReferenceRowProps extends Required<
   /** Position in the list, starting at 1. */
   position: number
   /** Undefined until the details of the file have loaded. */
-  file: FileFacts | undefined
+  file: FileDetails | undefined
   kind: MediaKind | null | undefined
   /** Undefined if the file is the main picture and not a reference. */
   reference: VideoReference | undefined
@@ -22,7 +22,7 @@ interface ReferenceRowProps extends Required<
   isShown: boolean
   onShow: (id: number | null) => void
   edit: ReferenceEditor
-  /** A 3D model can be created from this file. */
+  /** Whether the user can choose this picture to create a 3D model from. */
   isTarget: boolean
 }
 
@@ -71,7 +71,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
             Remove
           </Button>
         </div>
-        {file && !isUsable && <Unusable file={file} />}
+        {file && !isUsable && <UnusableFileNotice file={file} />}
         {isSource && !kind && <small>Selected render image</small>}
         {kind === 'image' && <ImageChoice {...props} isUsable={isUsable} />}
       </div>
@@ -100,18 +100,18 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
 
 /** Displayed instead of a thumbnail. */
 function getPlaceholderText(
-  file: FileFacts | undefined,
+  file: FileDetails | undefined,
   kind: MediaKind | null | undefined,
 ): string {
   if (file && !file.available) return 'Unavailable'
   return file && kind === null ? 'No preview' : 'Loading…'
 }
 
-const Unusable = ({ file }: { file: FileFacts }) =>
+const UnusableFileNotice = ({ file }: { file: FileDetails }) =>
   file.loadFailed ? (
     <p>
       This file could not be read.{' '}
-      <Button tone="quiet" size="small" onClick={() => fileFacts.reload([file.id])}>
+      <Button tone="quiet" size="small" onClick={() => fileDetails.reload([file.id])}>
         Try again
       </Button>
     </p>

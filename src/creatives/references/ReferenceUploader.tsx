@@ -7,8 +7,8 @@ import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './rec
 import { ReferenceRow } from './ReferenceRow.tsx'
 import { getAttachedIds, toMegabytes, getMediaKind } from './rules.ts'
 import { getUploadSurface } from './uploadMedia.ts'
-import { useFileFacts } from './useFileFacts.ts'
-import { useReferences } from './useReferences.ts'
+import { useFileDetails } from './useFileDetails.ts'
+import { useReferenceActions } from './useReferenceActions.ts'
 import './references.css'
 
 export interface ReferenceUploaderProps {
@@ -36,7 +36,7 @@ export interface ReferenceUploaderProps {
     sourceId?: number | null,
   ) => void
   onBusy: (isBusy: boolean) => void
-  /** Called with a message for the studio's notice. */
+  /** Called with a message that the panel shows to the user. */
   onMessage: (text: string) => void
   /**
    * Called when the user chooses the picture to create a 3D model from. `create` is true if the
@@ -50,10 +50,10 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
   const { context = 'video', sourceRole = 'first_frame', references, sourceId, policy } = props
   const isVideo = context === 'video'
   const upload = useUploadPolicy(getUploadSurface(isVideo ? props.threadId : null))
-  const referenceActions = useReferences(props, upload.policy)
+  const referenceActions = useReferenceActions(props, upload.policy)
   const [previewedId, setPreviewedId] = useState<number | null>(null)
   const ids = getAttachedIds(references, sourceId)
-  const files = useFileFacts(ids)
+  const files = useFileDetails(ids)
   const canUpload = !props.busy && policy !== null && upload.policy !== null
   const limits = <LimitsText policy={policy} limitText={referenceActions.limitText} />
 

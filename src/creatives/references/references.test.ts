@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
-import { createFileFacts, type FileFacts } from './fileFacts.ts'
+import { createFileDetailsStore, type FileDetails } from './fileDetails.ts'
 import { readReferencePolicy } from './records.ts'
 import { getAttachedIds, getFileError, getCountError } from './rules.ts'
 
@@ -9,9 +9,9 @@ const policy = readReferencePolicy({
   types: { 'image/png': 'image', 'video/mp4': 'video', 'model/stl': 'model' },
   limits: { image: 8 * MB, video: '41943040' },
 })
-const clip: FileFacts = { id: 7, name: 'Roof', mime: 'video/mp4', size: 30 * MB, available: true }
+const clip: FileDetails = { id: 7, name: 'Roof', mime: 'video/mp4', size: 30 * MB, available: true }
 
-test.each<[string, Partial<FileFacts>, string | null]>([
+test.each<[string, Partial<FileDetails>, string | null]>([
   ['a clip within the limit', {}, null],
   ['an unsupported type', { mime: 'model/stl', size: 0 }, 'This file type is not supported.'],
   ['an unknown size', { size: 0, available: false }, 'The file size could not be verified.'],
@@ -37,8 +37,8 @@ test('up to 12 references are allowed, unless the service sets another limit', (
 
 test('the details of a file are loaded once, and reloaded only while it can’t be used', async () => {
   const requestedIds: number[] = []
-  const answers: (FileFacts | RequestError)[] = []
-  const fileStore = createFileFacts((id) => {
+  const answers: (FileDetails | RequestError)[] = []
+  const fileStore = createFileDetailsStore((id) => {
     requestedIds.push(id)
     const answer = answers.shift()
     return answer instanceof RequestError ? Promise.reject(answer) : Promise.resolve(answer!)

@@ -1,5 +1,5 @@
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
-import type { FileFacts } from './fileFacts.ts'
+import type { FileDetails } from './fileDetails.ts'
 import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './records.ts'
 
 const MB = 1024 ** 2
@@ -12,7 +12,7 @@ export const toMegabytes = (bytes: number): number => Math.floor(bytes / MB)
  * the policy have loaded.
  */
 export const getMediaKind = (
-  file: Pick<FileFacts, 'mime'> | undefined,
+  file: Pick<FileDetails, 'mime'> | undefined,
   policy: ReferencePolicy | null,
 ): MediaKind | null | undefined => (file && policy ? (policy.types[file.mime] ?? null) : undefined)
 
@@ -25,7 +25,7 @@ export const getAttachedIds = (
 ]
 
 /** Returns why a stored file can't be a reference, or null if it can. */
-export function getFileError(file: FileFacts, policy: ReferencePolicy): string | null {
+export function getFileError(file: FileDetails, policy: ReferencePolicy): string | null {
   const kind = getMediaKind(file, policy)
   if (!kind)
     return 'This file type is not supported. Choose PNG, JPG, WebP, MP4, MOV, WebM, MP3, WAV or M4A.'

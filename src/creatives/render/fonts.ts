@@ -1,5 +1,5 @@
 import { settleAll } from '../../lib/settleAll.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
 /**
@@ -30,7 +30,7 @@ function loadFace(family: string, face: Face): Promise<void> {
   return loading
 }
 
-const request = createClient(failureMessage('Font could not be loaded. Please try again.'))
+const request = createClient(getFailureOptions('Font could not be loaded. Please try again.'))
 
 async function registerFace(family: string, { url, style, weight }: Face): Promise<void> {
   const file = await request(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })

@@ -3,7 +3,7 @@ import { createPlayhead } from './playhead.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('playing again during playback doesn’t start a second clock, and playback stops at the end', () => {
+test('playing an animated design again during playback doesn’t start a second timer, and playback stops at the end', () => {
   const frames = new Map<number, (now: number) => void>()
   let frameCount = 0
   vi.stubGlobal('requestAnimationFrame', (draw: (now: number) => void) => {

@@ -31,7 +31,7 @@ test.each<[string, Partial<TextElement>, string[]]>([
     ['a b', 'c'],
   ],
   ['lines from the service are used as they are', { text: 'a b', text_lines: ['x'] }, ['x']],
-])('line breaks: %s', (_name, facts, lines) => {
+])('line breaks in a text object: %s', (_name, facts, lines) => {
   expect(wrapTextLines(createText(facts), () => (line) => Array.from(line).length)).toEqual(lines)
 })
 

@@ -1,6 +1,6 @@
 import type { DesignFormatKey } from '../document/formats.ts'
 import type { Look } from './pen.ts'
-import { isEverydayStyle, type LayoutStyle } from './layouts/sheet.ts'
+import { isBaseStyle, type LayoutStyle } from './layouts/sheet.ts'
 
 type Colors = Pick<Look, 'ink' | 'paper' | 'accent' | 'soft' | 'highlight'>
 
@@ -74,5 +74,5 @@ export const getLook = (style: LayoutStyle, format: DesignFormatKey): Look => ({
   ...(style === 'atelier' && ATELIER_COLORS[format]),
   isSerif: style === 'editorial' || style === 'atelier',
   motif: MOTIFS[format] ?? 'flower',
-  rule: isEverydayStyle(style) ? 'Rule' : 'Divider',
+  rule: isBaseStyle(style) ? 'Rule' : 'Divider',
 })

@@ -258,7 +258,10 @@ function countLines(text: string, lettersPerLine: number): number {
     )
 }
 
-/** A sample picture of the studio. It is copied to the user's files when a design uses it. */
+/**
+ * Returns one of the included sample pictures. It is copied to the user's files when a design uses
+ * it.
+ */
 export const createSamplePicture = (key: StarterArtworkKey) => ({
   data_uri: starterArtworkUrl(key),
   name: sampleArtworkName(key),

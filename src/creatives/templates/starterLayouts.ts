@@ -14,7 +14,7 @@ import { drawMenu } from './layouts/menu.ts'
 import { drawNewsletter } from './layouts/newsletter.ts'
 import { drawPoster } from './layouts/poster.ts'
 import { CHAPTERS, drawChapter, drawSlide, SLIDES, type SlideKind } from './layouts/presentation.ts'
-import { isEverydayStyle, type DrawLayout, type LayoutStyle } from './layouts/sheet.ts'
+import { isBaseStyle, type DrawLayout, type LayoutStyle } from './layouts/sheet.ts'
 import { drawSocial } from './layouts/social.ts'
 import { drawTray } from './layouts/tray.ts'
 import { drawWeb } from './layouts/web.ts'
@@ -134,7 +134,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
     return createPen(page, look)
   }
   if (category === 'presentation') {
-    if (isEverydayStyle(style))
+    if (isBaseStyle(style))
       for (const kind of slide === 'deck' ? SLIDES : [slide ?? 'cover'])
         drawSlide(addPage(kind), kind)
     else for (const [index, title] of CHAPTERS.entries()) drawChapter(addPage(title), index, style)
@@ -154,7 +154,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
     ...first!,
     title: name,
     ...(otherPages.length > 0 && { pages: otherPages }),
-    brief: BRIEFS[isEverydayStyle(style) ? 'everyday' : 'variant'],
+    brief: BRIEFS[isBaseStyle(style) ? 'everyday' : 'variant'],
     notes,
     bleed_mm: 0,
     brand: createBrand(look, style),
@@ -169,7 +169,7 @@ function createBrand({ ink, accent, paper, highlight, isSerif }: Look, style: La
   return {
     name: PALETTES[style].name,
     company_id: null,
-    colors: isEverydayStyle(style) ? [ink, accent, paper] : [ink, accent, paper, highlight],
+    colors: isBaseStyle(style) ? [ink, accent, paper] : [ink, accent, paper, highlight],
     heading_font: isSerif ? 'Georgia' : 'Arial',
     body_font: 'Arial',
     logo_file_id: null,

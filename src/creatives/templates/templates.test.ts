@@ -78,14 +78,14 @@ test('templates: texts stay inside their page', () => {
 })
 
 const KITS = {
-  'as they are': null,
+  none: null,
   dark: ['#f5f1e8', '#e8a33d', '#14181f'],
   pale: ['#1f2a37', '#c2410c', '#fdfbf6'],
-  'of one color': ['#14243d'],
+  'a single color': ['#14243d'],
 }
 
 test.each(Object.entries(KITS))(
-  'templates: all texts are readable with a brand kit %s',
+  'all texts of the templates are readable with any brand kit: %s',
   (_, colors) => {
     const unreadable = [...layouts, ...ads].flatMap((layout) => {
       const document = colors ? applyBrandKit(layout, { ...newBrandKit(), colors }) : layout

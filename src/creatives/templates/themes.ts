@@ -12,7 +12,7 @@ export interface ArtworkTheme {
   label: string
   group: ThemeGroup
   images: readonly [StarterArtworkKey, ...StarterArtworkKey[]]
-  /** One headline for each everyday style. */
+  /** One headline for each base style: "studio", "editorial" and "bold". */
   headlines: readonly [string, string, string]
   detail: string
 }
@@ -151,7 +151,10 @@ const DETAILS = [
 ]
 const CALL_TO_ACTION_NAMES = ['Action', 'Action label', 'Button label']
 
-/** Applies a theme's pictures and texts to a layout. `index` is the index of the everyday style. */
+/**
+ * Replaces the pictures and texts of a layout with those of a theme. `index` selects the theme's
+ * headline and first picture: 1 for the style "editorial", 2 for "bold", and 0 for all others.
+ */
 export function applyArtworkTheme(
   document: CreativeDocument,
   key: string,

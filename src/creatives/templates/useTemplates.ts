@@ -8,8 +8,8 @@ export interface Templates {
    */
   startDesign: (document: CreativeDocument, colors?: readonly string[]) => Promise<boolean>
   /**
-   * Runs an action. Nothing else in the studio can start until it ends. Errors are shown in the
-   * panel's notice.
+   * Runs an action, and blocks all other actions of the Creatives panel until it has finished.
+   * Errors are shown as a toast.
    */
   run: (work: () => unknown) => Promise<boolean>
 }

@@ -8,7 +8,7 @@ import { VideoAssetsBrowser } from './home/VideoAssetsBrowser.tsx'
 import { VideoHome } from './home/VideoHome.tsx'
 import { VideoSessions } from './home/VideoSessions.tsx'
 import { VideoTopBar } from './home/VideoTopBar.tsx'
-import { activate, recoverDraft } from './studio/activate.ts'
+import { handleTabShown, recoverDraft } from './studio/handleTabShown.ts'
 import {
   createVideoStudio,
   type VideoStudioCore,
@@ -17,7 +17,7 @@ import {
 import { isEditing, LEAVING_EDITS } from './studio/edits.ts'
 import { pollRenders } from './studio/loadRenders.ts'
 import { refreshBrief } from './studio/refreshVideo.ts'
-import { useAssistantFacts } from './useAssistantFacts.ts'
+import { useReportVideoToAssistant } from './useReportVideoToAssistant.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
 import './video.css'
 
@@ -26,10 +26,10 @@ import './video.css'
  * edits.
  */
 export default function VideoStudio({ isShown }: TabProps) {
-  const studio = useCreatedStudio()
+  const studio = useCreateVideoStudio()
   const container = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (isShown) activate(studio)
+    if (isShown) handleTabShown(studio)
     // Pauses all media when the tab is hidden.
     else for (const media of container.current?.querySelectorAll('video, audio') ?? []) pause(media)
   }, [studio, isShown])
@@ -40,7 +40,7 @@ export default function VideoStudio({ isShown }: TabProps) {
         <VideoActivity isShown={isShown} />
         <View isShown={isShown} />
       </div>
-      <Background isShown={isShown} />
+      <BackgroundTasks isShown={isShown} />
     </VideoContext>
   )
 }
@@ -58,11 +58,11 @@ function View({ isShown }: TabProps) {
 /**
  * Work that continues in every view. It renders nothing, so its updates don't re-render the views.
  */
-function Background({ isShown }: TabProps) {
+function BackgroundTasks({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
-  useAssistantFacts(isShown)
+  useReportVideoToAssistant(isShown)
   useUnsaved(() => isEditing(studio), LEAVING_EDITS, {
     isEdited: () => isShown && isEditing(studio),
   })
@@ -70,19 +70,19 @@ function Background({ isShown }: TabProps) {
     () => (isShown ? registerReload(() => refreshBrief(studio)) : undefined),
     [studio, isShown],
   )
-  return isShown && saved && <RenderPoll key={`${saved} ${openCount}`} />
+  return isShown && saved && <RenderStatusPoll key={`${saved} ${openCount}`} />
 }
 
 const POLL_MS = 12_000
 
-function RenderPoll() {
+function RenderStatusPoll() {
   const studio = useVideoStudio()
   usePoll((signal) => pollRenders(studio, signal), { everyMs: POLL_MS, firstRun: 'now' })
   return null
 }
 
 /** Creates the studio once per panel and keeps its environment up to date. */
-function useCreatedStudio(): VideoStudioCore {
+function useCreateVideoStudio(): VideoStudioCore {
   const { threadId, model, host, ask, toast, report, scope } = useStudio()
   const environment: VideoEnvironment = {
     threadId,

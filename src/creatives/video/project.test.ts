@@ -66,7 +66,7 @@ test('video brief: changing a setting also updates the settings that depend on i
     manual_fields: ['narration', 'video_model'],
   })
 
-  // Trying out the model has no lasting effect: the next one uses the full size again.
+  // Deselecting the speech-driven model also resets the smaller size that was set for it.
   const driven = applyModelRules(spoken, start, options)
   const left = applyModelRules(withSimpleSound(driven, 'silent', options), driven, options)
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })

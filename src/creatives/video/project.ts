@@ -238,7 +238,10 @@ export function withSimpleSound(
   return withProduction(withoutSpeech(changed), wasDriven ? { video_model: 'auto' } : {})
 }
 
-/** In a simple video, captions without original sound always mean that the video is silent. */
+/**
+ * Returns the sound of a simple video. Captions without original sound always mean that the video
+ * is silent.
+ */
 export const getSimpleSound = ({ production }: VideoProject): SceneSound => {
   if (production.native_audio) return 'original'
   return production.narration === 'voice' ? 'narrated' : 'silent'

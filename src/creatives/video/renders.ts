@@ -153,7 +153,7 @@ export type VideoRender = Read<typeof readRender>
 export const readRenders = record({ renders: maybe(list(readRender)) })
 
 /** Keeps the objects of unchanged versions, so that only changed ones re-render. */
-export function reuseUnchanged(
+export function reuseUnchangedRenders(
   previous: readonly VideoRender[],
   newer: readonly VideoRender[],
 ): readonly VideoRender[] {

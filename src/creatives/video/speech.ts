@@ -14,10 +14,13 @@ export const readSpeechTake = record({
 
 export type SpeechTake = Read<typeof readSpeechTake>
 
-/** The state of the recording step until a recording is approved. */
+/**
+ * The state of the step in which the user prepares a recording of the script, until the recording
+ * is approved.
+ */
 export interface SpeechWork {
   from: 'script' | 'recording'
-  /** The ID of the selected recording. */
+  /** The file ID of the recording that the user has selected. */
   file: number | null
   take: SpeechTake | null
   /** The script that the recording was made from. */

@@ -2,7 +2,7 @@ import { createClient, getErrorText, RequestError } from '../../lib/http.ts'
 import { flag, id, isFields, list, number, type Read, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
-/** One of the selected files, with the service's review of its deletion. */
+/** A selected file, with the service's review of what its deletion would affect. */
 const readEntry = record({
   id,
   name: text,
@@ -13,7 +13,7 @@ const readEntry = record({
   warnings: list(text),
   /** Why the file can't be deleted. */
   blocked: list(text),
-  /** Proves to the service that the deletion was reviewed. Sent back unchanged. */
+  /** Token that proves to the service that the deletion was reviewed. It is sent back unchanged. */
   confirmation: (value: unknown) => value ?? null,
 })
 
@@ -30,7 +30,7 @@ const request = createClient({
   fallback: 'Dependency review unavailable.',
 })
 
-export async function reviewDeletion(
+export async function loadDeletionReview(
   ids: readonly number[],
   signal: AbortSignal,
 ): Promise<DeletionReview> {

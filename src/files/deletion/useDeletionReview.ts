@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAction, useLoad } from '../../kit/data/index.ts'
-import { deleteFile, reviewDeletion, type DeletionResult } from './deletionReview.ts'
+import { deleteFile, loadDeletionReview, type DeletionResult } from './deletionReview.ts'
 
-/** Checks what depends on files, then deletes them one after the other. */
+/** Checks what depends on files and, once the user confirms, deletes them one after the other. */
 export function useDeletionReview(
   ids: readonly number[],
   onDeleted: (ids: readonly number[]) => void,
 ) {
-  const reviewLoad = useLoad(['deletion review', ids], (signal) => reviewDeletion(ids, signal))
+  const reviewLoad = useLoad(['deletion review', ids], (signal) => loadDeletionReview(ids, signal))
   const { run, busy: isDeleting } = useAction()
   const [hasConsent, setConsent] = useState(false)
   const [progress, setProgress] = useState<string | null>(null)
@@ -56,7 +56,7 @@ export function useDeletionReview(
     canDelete,
     isDeleting,
     deleteAll,
-    /** The current file is still deleted, because its request has already been sent. */
+    /** Stops after the current file, because its request has already been sent. */
     stop() {
       isStopped.current = true
       setProgress('Stopping after the current file…')

@@ -7,7 +7,7 @@ import { requestDriveToken, showDrivePicker, type DriveDocument } from './provid
 const request = createClient({ base: '/api/drive', fallback: 'The request failed.' })
 const REFRESH_FAILED = 'Drive refresh failed. Please try again.'
 
-/** Sends the service a new token for the user's drive. */
+/** Requests a new access token for the user's Google Drive and sends it to the service. */
 export async function refreshDriveAccess(): Promise<void> {
   const { driveConfig } = session()
   const { accounts } = window.google ?? {}
@@ -23,7 +23,7 @@ export async function refreshDriveAccess(): Promise<void> {
   }
 }
 
-/** Lets the user select files from their drive, which the assistant can then read. */
+/** Lets the user select files from Google Drive, which the assistant can then read. */
 export async function openDrivePicker(): Promise<void> {
   const { driveConfig } = session()
   const { accounts, picker } = window.google ?? {}

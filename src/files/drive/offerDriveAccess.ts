@@ -14,7 +14,10 @@ declare global {
   }
 }
 
-/** Makes the user's cloud drive available to links in answers. */
+/**
+ * Loads the scripts for Google Drive, and defines the global functions that links in answers call
+ * to use it.
+ */
 export function offerDriveAccess(): () => void {
   window.qvRefreshDriveAccess = () =>
     void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess(), alertCodeLoadError)

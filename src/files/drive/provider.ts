@@ -63,7 +63,10 @@ declare global {
   }
 }
 
-/** Only asks the user if the provider needs their consent. Rejects with the provider's response. */
+/**
+ * Requests an access token. The user is only asked if the provider needs their consent. Rejects
+ * with the provider's response if there is no token.
+ */
 export const requestDriveToken = (
   { oauth2 }: Provider['accounts'],
   { clientId }: DriveConfig,

@@ -4,7 +4,10 @@ import { loadFiles, type FileQuery } from './fileQuery.ts'
 import { OUTPUTS_WELCOME, UPLOADS_WELCOME } from './intro.ts'
 import type { Library } from './useLibrary.ts'
 
-/** Shown instead of files: an introduction, or why there are none. */
+/**
+ * Shown if the list of files is empty: an introduction, or a message that explains why there are no
+ * files.
+ */
 export function EmptyFiles({ library }: { library: Library }) {
   const { list, props } = library
   const anyType = list.defaultQuery.type
@@ -51,7 +54,10 @@ export function EmptyFiles({ library }: { library: Library }) {
   )
 }
 
-/** Switches to the other tab. Only shown if the same search has results there. */
+/**
+ * Button that switches between Uploads and Outputs. Only shown if the same search has results in
+ * the other tab.
+ */
 function OtherTabButton({ list, label }: Pick<Library, 'list'> & { label?: string }) {
   const { query, changeQuery } = list
   const origin = query.origin === 'uploads' ? 'outputs' : 'uploads'

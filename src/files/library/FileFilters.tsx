@@ -27,7 +27,7 @@ interface FileFiltersProps {
   placeholder?: string
   /** The file type that stands for "no filter" in this list. */
   anyType?: string
-  /** Replaces the filters for files of all kinds. */
+  /** Replaces the default filters for visibility and file type. */
   children?: ReactNode
 }
 

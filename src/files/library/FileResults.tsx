@@ -17,7 +17,7 @@ import { FileProblem } from './FileProblem.tsx'
 import { groupGeneratedFiles, getGeneratedGroup } from './fileQuery.ts'
 import type { Library } from './useLibrary.ts'
 
-/** The requested page of files, or why there is none. */
+/** The requested page of files, or an error or empty state instead. */
 export function FileResults({ library }: { library: Library }) {
   const { list, operations } = library
   const { query } = list
@@ -93,7 +93,7 @@ function Files({ library }: { library: Library }) {
   )
 }
 
-/** Scrolls to the top when another list or page is requested. */
+/** Scrolls the list to the top when one of the keys changes. Returns the ref for the list. */
 function useScrollToTop(resetKeys: readonly unknown[]) {
   const element = useRef<HTMLDivElement>(null)
   const currentKey = JSON.stringify(resetKeys)

@@ -35,7 +35,7 @@ export function FilesPanel(props: MyFilesProps) {
       <PanelFrame
         icon="folder"
         title="My Files"
-        note={hasLoaded && <Storage {...list.lastResponse} />}
+        note={hasLoaded && <StorageSummary {...list.lastResponse} />}
         noteLabel="File counts and storage"
         actions={
           isPhone && (
@@ -83,7 +83,7 @@ export function FilesPanel(props: MyFilesProps) {
   )
 }
 
-function Storage({ storage, originCounts }: FileListPage) {
+function StorageSummary({ storage, originCounts }: FileListPage) {
   const { file_count, total_bytes } = storage
   const summary = `${plural(file_count, 'file')} • ${formatBytes(total_bytes)} used`
   if (!useIsPhone()) return summary

@@ -23,7 +23,7 @@ const FORMATS = [
   })),
 ]
 
-/** Only the stored images, within a tool that creates new ones. */
+/** Library that only contains images, for use within a tool that creates new ones. */
 export function ImageLibrary(props: MyFilesProps) {
   const library = useLibrary(props, {
     defaultQuery: { origin: 'outputs', type: ALL_IMAGES },

@@ -16,7 +16,7 @@ interface UploadToFilesProps {
  */
 const runningUploads = createStore(() => 0)
 
-/** Uploads files and then shows them, the newest first. */
+/** Button that uploads files and then shows them in the list, the newest first. */
 export function UploadToFiles({ list, tone = 'primary' }: UploadToFilesProps) {
   const hasStoredFiles = useRef(false)
   const showNewFiles = useRef<(change: Partial<FileQuery>) => void>(list.reloadWith)

@@ -12,7 +12,7 @@ export interface FileQuery {
   /** A group of file types, such as "pdf" or "image_png". */
   type: string
   search: string
-  /** A file that the page has to contain. */
+  /** ID of a file that the requested page has to contain. */
   focusFileId: number | null
 }
 
@@ -43,7 +43,8 @@ export interface FileListPage {
 export const NO_FILES: FileListPage = {
   files: [],
   pages: 1,
-  // Almost everyone has an archive. If its filter appeared later, it would move the others.
+  // Show the archive filter from the start, because almost everyone has an archive. Adding it later
+  // would move the other filters.
   archiveAvailable: true,
   storage: { file_count: 0, total_bytes: 0 },
   originCounts: { uploads: 0, outputs: 0 },

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { FileRecord } from '../fileRecord.ts'
 
-/** Options for the stored files in all places where they are used. */
+/** Props of `MyFiles`, which shows the user's stored files in several places of the app. */
 export interface MyFilesProps {
   isOpen: boolean
   onClose: () => void
@@ -10,16 +10,15 @@ export interface MyFilesProps {
   /** The section that is shown first. */
   origin?: 'uploads' | 'outputs'
   /**
-   * Inserts a text into the composer and makes room for it. Without this, actions that lead to the
-   * chat are hidden.
+   * Inserts a text into the message field. If undefined, file actions that use the chat are hidden.
    */
   onCopyToChat?: ((text: string) => void) | undefined
   onOpenReview?: ((reviewId: number) => void) | undefined
-  /** Lets the user choose a file. */
+  /** If set, the user can only select a file, and this is called with it. */
   onSelectFile?: (file: FileRecord) => void
   /** Only shows images. */
   mediaOnly?: boolean
-  /** Shown until there is an image. */
+  /** Introduction that is shown until there is an image. */
   mediaIntro?: ReactNode
   onCreateImage?: () => void
   onReviseImage?: (file: FileRecord) => void

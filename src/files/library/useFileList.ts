@@ -8,7 +8,7 @@ const SEARCH_DELAY_MS = 300
 
 export type FileList = ReturnType<typeof useFileList>
 
-/** The files that match the user's query, one page at a time. */
+/** Loads the files that match the user's query, one page at a time. */
 export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   const [query, setQuery] = useState<FileQuery>({ ...ALL_FILES, ...defaultQuery })
   const [searchText, setSearchText] = useState('')
@@ -19,7 +19,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
 
   const [lastResponse, setLastResponse] = useState(NO_FILES)
   if (list.data && list.data !== lastResponse) setLastResponse(list.data)
-  // This page no longer exists, because files have been deleted.
+  // Go to the last page if the current one no longer exists because files have been deleted.
   if (list.data && query.page > list.data.pages) setQuery({ ...query, page: list.data.pages })
 
   const latest = useRef({ query, searchText, list })
@@ -28,8 +28,8 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   })
 
   /**
-   * Part of each new query: it starts on the first page, and no longer has to contain the file that
-   * an earlier query was looking for.
+   * Applies to each new query: start on the first page, and stop looking for the file that an
+   * earlier query had to show.
    */
   const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
   const changeQuery = (change: Partial<FileQuery>) =>

@@ -16,13 +16,19 @@ export type Library = ReturnType<typeof useLibrary>
 
 interface LibraryOptions {
   defaultQuery: Partial<FileQuery>
-  /** The view at first. Without it, the user's own choice is used and remembered. */
+  /**
+   * Initial view. If undefined, the list uses the view that the user chose last, and remembers
+   * changes.
+   */
   startView?: FileView
   /** Whether the assistant can switch to another tab. */
   acceptsTabRequests?: boolean
 }
 
-/** State of a list of files: its query, selection, view and actions. All layouts use it. */
+/**
+ * State of a list of files: its query, selection, view and actions. All layouts of `MyFiles` use
+ * it.
+ */
 export function useLibrary(
   props: MyFilesProps,
   { defaultQuery, startView, acceptsTabRequests = false }: LibraryOptions,

@@ -27,7 +27,7 @@ interface FileLibraryPickerProps {
   onClose: () => void
   onSelect: (file: FileRecord) => void
   title?: string
-  /** What is wrong with the last selected file. */
+  /** Error message about the file that was selected last. */
   selectionError?: string | null | undefined
   /** The selected file is being loaded. */
   selectionBusy?: boolean
@@ -59,7 +59,8 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const [text, setText] = useState('')
   const [previewed, setPreviewed] = useState<FileRecord | null>(null)
 
-  // A page number belongs to its search. Another search or type starts on the first page.
+  // Store the page number together with its filters, so that another search or file type starts on
+  // the first page.
   const filters = {
     sort: 'recent',
     search: useDebounced(text.trim(), SEARCH_DELAY_MS),
@@ -75,7 +76,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   )
   const [pages, setPages] = useState(1)
   if (list.data && list.data.pages !== pages) setPages(list.data.pages)
-  // The list has become shorter, so this page no longer exists.
+  // Go to the last page if the list has become shorter and the current page no longer exists.
   if (list.data && page > list.data.pages) changePage(list.data.pages)
   const files = list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime))
 

@@ -19,7 +19,7 @@ interface SidePanelProps extends ComponentProps<'section'> {
 export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps) {
   const element = useRef<HTMLElement>(null)
   const close = useEffectEvent(onClose)
-  const [limits] = useState(isHtml ? getMockupLimits : getReadingLimits)
+  const [limits] = useState(isHtml ? getMockupWidthLimits : getReadingWidthLimits)
   const { width, ...resizeProps } = useStoredWidth(
     isHtml ? 'qv.mockupPanelWidth' : 'qv.filePreviewPanelWidth',
     limits,
@@ -57,13 +57,13 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
   )
 }
 
-const getMockupLimits = () => ({
+const getMockupWidthLimits = () => ({
   initial: readMockupPanelWidth(),
   min: 300,
   max: window.innerWidth,
 })
 
-const getReadingLimits = () => ({
+const getReadingWidthLimits = () => ({
   initial: Number.parseInt(localStore.read('qv_workspace_panel_width') ?? '', 10) || 720,
   min: 380,
   max: 1400,

@@ -6,8 +6,8 @@ export async function decodeTextFile(file: Blob): Promise<string> {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // If only a few bytes of a UTF-8 text are damaged, its other special characters are still
-    // valid. If there are none, the file is probably from Windows and has an older encoding.
+    // If the text still contains valid special characters, it is UTF-8 with a few damaged bytes.
+    // Otherwise, it probably has the older encoding of Windows.
     const text = new TextDecoder().decode(bytes)
     return NON_ASCII_LETTER.test(text) ? text : new TextDecoder('windows-1252').decode(bytes)
   }

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useClock } from '../../kit/data/index.ts'
-import { EditField, isFocusFree } from '../../kit/ui/index.ts'
+import { EditField, canMoveFocus } from '../../kit/ui/index.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
@@ -21,7 +21,7 @@ const FIELDS: Record<FileText, { field: string; label: string; maxLength: number
  * Re-renders the component when the label of the file's date changes, for example from "Today" to
  * "Yesterday".
  */
-export const useFileDay = ({ created_at }: FileRecord) =>
+export const useRerenderOnDateChange = ({ created_at }: FileRecord) =>
   useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 
 /** The title, or a text field while it is being edited. */
@@ -86,7 +86,8 @@ function TextEditor({ file, operations, text }: FileInfoProps & { text: FileText
   useEffect(() => {
     const container = editor.current?.closest('li, dialog')
     return () => {
-      if (isFocusFree()) container?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
+      if (canMoveFocus())
+        container?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
     }
   }, [text])
 

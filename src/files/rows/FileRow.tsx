@@ -6,7 +6,7 @@ import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useLibrary.ts'
 import { getFileActions } from './getFileActions.tsx'
 import { FileActionList, FileActions } from './FileActions.tsx'
-import { DocumentState, FileNote, FileTitle, useFileDay } from './FileInfo.tsx'
+import { DocumentState, FileNote, FileTitle, useRerenderOnDateChange } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
 
@@ -22,7 +22,7 @@ export interface FileRowProps {
 /** A file in the list or the grid. Phones have `PhoneFileCard`. */
 export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
   const { operations, list, props, selection } = library
-  useFileDay(file)
+  useRerenderOnDateChange(file)
   const Actions = hasRoom ? FileActions : MoreActions
   return (
     <Row
@@ -73,7 +73,8 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
         label={`More actions for ${fileDisplayTitle(props.file)}`}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
-        // The menu closes on click, so this button shows that the action is running.
+        // The menu closes when an action is chosen, so this button shows that the action is
+        // running.
         busy={props.operations.isLeaving(props.file)}
         removesRow
         data-qv-edits="title"

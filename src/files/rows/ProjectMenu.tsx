@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { useProjects, createCompanyHint, type Project } from '../../kit/data/index.ts'
+import { useProjects, createCompanyDisambiguator, type Project } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { MenuBox, Popover } from '../../kit/ui/index.ts'
 
@@ -9,13 +9,13 @@ interface ProjectMenuProps {
   onChoose: (project: Project) => void
 }
 
-/** The projects that a file can be shared with. */
+/** Menu of the projects that a file can be shared with. */
 export function ProjectMenu({ anchor, onClose, onChoose }: ProjectMenuProps) {
   const { data, loading, error } = useProjects()
   const projects = data?.filter(({ status }) => status === 'active') ?? []
-  const getCompanyHint = createCompanyHint(projects)
+  const getCompanyHint = createCompanyDisambiguator(projects)
 
-  // The projects may load after the menu has opened.
+  // Focus the first project once the projects have loaded, which may be after the menu has opened.
   const first = useRef<HTMLButtonElement>(null)
   useEffect(() => first.current?.focus(), [data])
 

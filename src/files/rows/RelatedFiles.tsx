@@ -7,7 +7,7 @@ import type { FileRecord, RelatedFile } from '../fileRecord.ts'
 import type { FileOrigin } from '../library/fileQuery.ts'
 import type { FileList } from '../library/useFileList.ts'
 
-/** What a file was made from, or what was made from it. */
+/** Lists the outputs that were made from an upload, or the uploads that an output was made from. */
 export function RelatedFiles({ file, list }: { file: FileRecord; list: FileList }) {
   const [isOpen, setOpen] = useState(false)
   const isUpload = list.query.origin === 'uploads'

@@ -7,7 +7,7 @@ const request = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
-/** For changes that only count if the response confirms them. */
+/** Client for changes that only count as saved if the response contains `success: true`. */
 const requestChange = createClient({
   errorSources: ['message', 'error'],
   fallback: 'The change was not saved.',
@@ -17,7 +17,7 @@ const requestChange = createClient({
 /** The two texts of a file that the user can edit. */
 export type FileText = 'title' | 'description'
 
-/** Returns the text as the service has saved it. */
+/** Saves the title or description of a file. Returns the text as the service has stored it. */
 export async function saveFileText(id: number, field: FileText, text: string): Promise<string> {
   const saved = await requestChange(path`/api/files/${id}/${field}`, {
     read: record({ title: readText, description: readText }),
@@ -29,7 +29,7 @@ export async function saveFileText(id: number, field: FileText, text: string): P
   return saved[field]
 }
 
-/** Returns whether the file is archived now. */
+/** Archives or unarchives a file. Returns whether it is archived now. */
 export async function archiveFile(id: number, archived: boolean): Promise<boolean> {
   const response = await requestChange(path`/api/files/${id}/archive`, {
     read: record({ archived: flag }),

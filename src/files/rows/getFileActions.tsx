@@ -20,9 +20,9 @@ export interface FileAction {
   disabled?: boolean
   busy?: boolean
   removesRow?: boolean
-  /** Marks the icon with the color of this risk. */
+  /** Risk level from the document review. The icon is marked with its color. */
   risk?: string | null
-  /** Attributes by which external styles, and the focus after an edit, find the button. */
+  /** Attributes for external styles, and for restoring the focus to the button after an edit. */
   dataAttributes?: Record<`data-qv-${string}`, string>
 }
 

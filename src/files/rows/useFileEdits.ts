@@ -5,8 +5,8 @@ import type { FileRecord } from '../fileRecord.ts'
 import { saveFileText, type FileText } from './fileRequests.ts'
 
 /**
- * A text of a file that is being edited. The edit ends when the text is saved or discarded, but not
- * if saving fails.
+ * An edit of a file's title or description. It ends when the text is saved or discarded, but not if
+ * saving fails.
  */
 export interface FileEdit {
   /**
@@ -18,8 +18,8 @@ export interface FileEdit {
   field: FileText
   draft: string
   /**
-   * The text that was last sent, or the original text. Leaving the field never sends the same text
-   * twice.
+   * The text that was last sent, or the original text. Prevents the same text from being sent again
+   * when the field loses the focus.
    */
   lastSentText: string
   busy: boolean

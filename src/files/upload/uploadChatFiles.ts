@@ -22,10 +22,7 @@ interface UploadTarget {
   surface: UploadSurface
   threadId?: number | null
   signal?: AbortSignal
-  /**
-   * How long to wait for processing. Defaults to three minutes, but can be longer if the user can
-   * stop waiting.
-   */
+  /** Maximum time to wait for the files to be processed. Defaults to three minutes. */
   limitMs?: number
 }
 

@@ -13,7 +13,10 @@ export interface UploadLimits {
 
 const UNCONFIRMED = 'Quorvin could not confirm every uploaded file. Check My Files before retrying.'
 
-/** Rejects files that the service or the tool doesn't accept, before any of them is sent. */
+/**
+ * Throws an error if the service or the tool doesn't accept one of the files. Call this before
+ * sending them.
+ */
 export async function checkUploadLimits(
   files: readonly File[],
   limits: UploadLimits,

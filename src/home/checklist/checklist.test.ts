@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { emitAppEvent } from '../../lib/events.ts'
 import { createChecklist, hasRemainingSteps, type GettingStartedStatus } from './createChecklist.ts'
 import { stepPathParts } from './stepPath.ts'
-import { dismissChecklist, findNextGroup, withStepDone } from './steps.ts'
+import { dismissChecklist, findNextGroup, getStatusWithStepDone } from './steps.ts'
 
 test.each([
   ['', [], ''],
@@ -13,9 +13,12 @@ test.each([
   ],
   ['A - b - c', ['A'], 'b - c'],
   ['Projects (all) and plans > Goals', ['Projects and plans', 'Goals'], ''],
-])('stepPathParts splits the description "%s"', (description, places, note) => {
-  expect(stepPathParts(description)).toEqual({ places, note })
-})
+])(
+  'the description "%s" of a setup step is split into places in the app and a note',
+  (description, places, note) => {
+    expect(stepPathParts(description)).toEqual({ places, note })
+  },
+)
 
 test('completing a group of the setup checklist opens the first unfinished group', () => {
   const createGroup = (id: string, ...done: boolean[]) => ({
@@ -41,10 +44,10 @@ test('completing a group of the setup checklist opens the first unfinished group
     total: 5,
     dismissed: false,
   }
-  const next = withStepDone(status, 'a-1')
+  const next = getStatusWithStepDone(status, 'a-1')
   expect(next).toMatchObject({ completed: 3, total: 5 })
   expect(findNextGroup(next, 'a-1')).toBe('c')
-  expect(findNextGroup(withStepDone(next, 'c-0'), 'c-0')).toBeNull()
+  expect(findNextGroup(getStatusWithStepDone(next, 'c-0'), 'c-0')).toBeNull()
 })
 
 test('the setup checklist loads again after a failure, and stays hidden once it was dismissed', async () => {

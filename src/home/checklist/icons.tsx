@@ -31,7 +31,9 @@ import {
 } from 'lucide-react'
 import type { ReactElement } from 'react'
 
-/** Icons of groups and steps, by the names that the service uses. */
+/**
+ * Icons of the checklist's groups and steps. The keys are the icon names that the service sends.
+ */
 export const CHECKLIST_ICONS: ReadonlyMap<string, ReactElement> = new Map(
   Object.entries({
     chat: <MessageCircle />,
@@ -52,7 +54,10 @@ export const CHECKLIST_ICONS: ReadonlyMap<string, ReactElement> = new Map(
   }),
 )
 
-/** Icons of places in the app. The keys are the names in the steps' descriptions, in lowercase. */
+/**
+ * Icons of the places in the app that a step's description mentions. The keys are the places' names
+ * in lowercase.
+ */
 export const TOOL_NAME_ICONS: ReadonlyMap<string, LucideIcon> = new Map([
   ['right sidebar icon', Menu],
   ['left sidebar', MessageCircle],

@@ -1,8 +1,8 @@
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import type { Checklist, GettingStartedGroup, GettingStartedStatus } from './createChecklist.ts'
 
 const request = createClient({
-  ...failureMessage('That step could not be saved. Please try it again.'),
+  ...getFailureOptions('That step could not be saved. Please try it again.'),
   errorSources: [],
   isSuccess: (body) => body['success'] === true,
 })
@@ -14,12 +14,12 @@ export async function completeChecklistStep(checklist: Checklist, stepId: string
     timeoutMs: 20_000,
   })
   const { status } = checklist.getState()
-  if (status) checklist.setStatus(withStepDone(status, stepId))
+  if (status) checklist.setStatus(getStatusWithStepDone(status, stepId))
 }
 
 export async function dismissChecklist(checklist: Checklist): Promise<void> {
   await request('/api/getting-started/dismiss', {
-    ...failureMessage('The guide could not be hidden. Please try again.'),
+    ...getFailureOptions('The guide could not be hidden. Please try again.'),
     method: 'POST',
     timeoutMs: 20_000,
   })
@@ -27,7 +27,10 @@ export async function dismissChecklist(checklist: Checklist): Promise<void> {
   if (status) checklist.setStatus({ ...status, dismissed: true })
 }
 
-export function withStepDone(status: GettingStartedStatus, stepId: string): GettingStartedStatus {
+export function getStatusWithStepDone(
+  status: GettingStartedStatus,
+  stepId: string,
+): GettingStartedStatus {
   const groups = status.groups.map((group) => {
     const steps = group.steps.map((step) =>
       step.id === stepId ? { ...step, completed: true } : step,

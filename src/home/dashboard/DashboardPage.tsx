@@ -6,7 +6,10 @@ import { useDashboard, useHome } from '../useHome.ts'
 import { DashboardView } from './DashboardView.tsx'
 import './dashboard.css'
 
-/** The dashboard, or a placeholder while it is loading or if that has failed. */
+/**
+ * Shows the dashboard, a placeholder while it is loading, or an error message if loading has
+ * failed.
+ */
 export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const containerRef = useRef<HTMLDivElement>(null)
@@ -20,7 +23,7 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
     <div ref={containerRef} className="qv-dashboard">
       {hasLoaded ? (
         <>
-          {error && <FailedRefresh error={error} />}
+          {error && <RefreshErrorNotice error={error} />}
           <DashboardView isNarrow={isNarrow} />
         </>
       ) : isLoading ? (
@@ -34,10 +37,10 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   )
 }
 
-function FailedRefresh({ error }: { error: string }) {
+function RefreshErrorNotice({ error }: { error: string }) {
   const { dashboard } = useHome()
   const [isRetrying, setRetrying] = useState(false)
-  const retry = async () => {
+  const retryRefresh = async () => {
     setRetrying(true)
     await dashboard.refresh()
     setRetrying(false)
@@ -47,7 +50,7 @@ function FailedRefresh({ error }: { error: string }) {
       tone="warning"
       retryLabel="Retry now"
       retrying={isRetrying}
-      onRetry={() => void retry()}
+      onRetry={() => void retryRefresh()}
     >
       {error}
     </Notice>
@@ -55,8 +58,8 @@ function FailedRefresh({ error }: { error: string }) {
 }
 
 /**
- * Reports whether the element is visible. It isn't while the page is hidden or the element is
- * scrolled out of view.
+ * Calls `onChange` with true while the element is visible, and with false while the browser tab is
+ * in the background or the element is scrolled out of view.
  */
 function useOnScreen(
   element: RefObject<HTMLElement | null>,

@@ -10,7 +10,7 @@ import { ResearchCards } from './bar/ResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { ModulePages } from './ModulePages.tsx'
 import { useSection } from './useSection.ts'
-import { createView, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
+import { createViewStore, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
 
 /**
  * The dashboard's content: running research, announcements, the briefing, and the modules that the
@@ -18,7 +18,7 @@ import { createView, ShownModulesContext, useViewStore, ViewContext } from './vi
  */
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
-  const [view] = useState(() => createView(dashboard))
+  const [view] = useState(() => createViewStore(dashboard))
   useEffect(() => view.subscribeToDashboard(), [view])
   const preferences = useSection('preferences')
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences

@@ -67,9 +67,9 @@ function useContentHeight() {
   useLayoutEffect(() => {
     const element = contentRef.current
     if (!element) return undefined
-    const measure = () => setHeight(Math.ceil(element.getBoundingClientRect().height))
-    measure()
-    const observer = new ResizeObserver(measure)
+    const measureHeight = () => setHeight(Math.ceil(element.getBoundingClientRect().height))
+    measureHeight()
+    const observer = new ResizeObserver(measureHeight)
     observer.observe(element)
     return () => observer.disconnect()
   }, [])

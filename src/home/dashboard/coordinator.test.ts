@@ -5,8 +5,8 @@ beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
 /**
- * Starts a coordinator with a fake service whose sections have versions. Records the requests and
- * what the coordinator reports.
+ * Starts a dashboard coordinator with a fake service. Records the requests that it sends and the
+ * callbacks that it calls.
  */
 function startCoordinator({ onScreen = true } = {}) {
   const service = { actor: 'maya', versions: { email: 1, tasks: 1 } as Record<string, number> }
@@ -87,7 +87,7 @@ test('the dashboard keeps polling when the device’s clock is set back by an ho
   expect(takeRequests()).toEqual(['changes'])
 })
 
-test('several reported changes are loaded in a single run, at least five seconds after the previous one', async () => {
+test('the dashboard loads several reported changes in a single update, at least five seconds after the previous one', async () => {
   const { coordinator, takeRequests, advanceSeconds } = startCoordinator()
   await advanceSeconds(1)
   takeRequests()
@@ -101,7 +101,7 @@ test('several reported changes are loaded in a single run, at least five seconds
   expect(takeRequests()).toEqual(['workspace'])
 })
 
-test('sections requested while the dashboard is refreshing are loaded in a second run', async () => {
+test('dashboard sections that are requested during an update are loaded in a second one', async () => {
   const { coordinator, takeRequests, advanceSeconds, respondWith } = startCoordinator()
   await advanceSeconds(10)
   takeRequests()
@@ -124,7 +124,7 @@ test('sections requested while the dashboard is refreshing are loaded in a secon
   expect(takeRequests()).toEqual(['changes', 'workspace?sections[]=tasks'])
 })
 
-test('the dashboard never mixes the data of two users', async () => {
+test('after another user has signed in, the dashboard never mixes the data of both users', async () => {
   const { service, coordinator, takeRequests, takeEvents, advanceSeconds, respondWith } =
     startCoordinator()
   await advanceSeconds(10)
@@ -135,7 +135,7 @@ test('the dashboard never mixes the data of two users', async () => {
   expect(takeRequests()).toEqual(['changes', 'workspace'])
   expect(takeEvents()).toEqual(['clear', 'all: email tasks', 'checked'])
 
-  // The user changes between the two requests of one run.
+  // Another user signs in between the two requests of an update.
   const restoreResponse = respondWith(async (path) => {
     const _refresh = { actor: path.endsWith('changes') ? 'tom' : 'maya', versions: { email: 9 } }
     return path.endsWith('changes') ? _refresh : { email: 9, _refresh }

@@ -15,7 +15,7 @@ interface CoordinatorPorts {
   /** Removes the displayed sections, because they belong to another user or access was denied. */
   clear(): void
   onError(error: unknown): void
-  /** Called after each successful run, even if nothing has changed. */
+  /** Called after each successful update, even if no section has changed. */
   onChecked(): void
   random?: () => number
 }
@@ -26,31 +26,35 @@ const MIN_INTERVAL_MS = 5000
 const MAX_RUN_MS = 25_000
 const MAX_DELAY_MS = 900_000
 
-/** The session has ended, or the account has no dashboard. Retrying wouldn't help. */
+/**
+ * These statuses mean that the session has ended or the account has no dashboard. Retrying wouldn't
+ * help.
+ */
 const ACCESS_DENIED_STATUSES: readonly unknown[] = [401, 403, 419]
 
 export type Coordinator = ReturnType<typeof createCoordinator>
 
 /**
  * Keeps the dashboard's sections up to date with few requests: it asks which of them have changed
- * and only loads those. There is one run at a time, and polling only while the dashboard is on
+ * and only loads those. Only one update runs at a time, and it only polls while the dashboard is on
  * screen.
  */
 export function createCoordinator(ports: CoordinatorPorts) {
   const { random = Math.random } = ports
   let timer: ReturnType<typeof setTimeout> | undefined
-  let pendingRun: Promise<void> | null = null
+  let pendingUpdate: Promise<void> | null = null
   let controller: AbortController | null = null
   let isOnScreen = false
   let isStopped = false
   /**
-   * What the next run loads even if its version hasn't changed: all sections, or those in
-   * `requestedSections`.
+   * True if the next update must load all sections, even unchanged ones. Otherwise, it loads the
+   * changed ones and those in `requestedSections`.
    */
   let shouldLoadAll = true
   const requestedSections = new Set<string>()
   /**
-   * The user has done something that may have changed sections, so the next run should start soon.
+   * True if the user has done something that may have changed sections. The next update then starts
+   * soon.
    */
   let needsCheck = false
   let lastReport: VersionReport = { actor: null, versions: {} }
@@ -58,29 +62,32 @@ export function createCoordinator(ports: CoordinatorPorts) {
   let dueAt = 0
   let pausedUntil = 0
 
-  function getDelay() {
+  function getDelayUntilUpdate() {
     const remaining = Math.max(dueAt, pausedUntil) - Date.now()
-    // The remaining time can only be this long if the device's clock was set back.
+    // A longer delay is only possible if the device's clock was set back, so ignore it.
     return remaining > MAX_DELAY_MS ? 0 : Math.max(0, remaining)
   }
 
-  function scheduleRun() {
+  function scheduleUpdate() {
     clearTimeout(timer)
-    if (!isOnScreen || isStopped || pendingRun) return
-    // Timers can fire slightly early.
-    timer = setTimeout(() => (getDelay() > 0 ? scheduleRun() : void run()), getDelay())
+    if (!isOnScreen || isStopped || pendingUpdate) return
+    // Timers can fire slightly early, so check the remaining delay again.
+    timer = setTimeout(
+      () => (getDelayUntilUpdate() > 0 ? scheduleUpdate() : void runUpdate()),
+      getDelayUntilUpdate(),
+    )
   }
 
-  function run(): Promise<void> {
+  function runUpdate(): Promise<void> {
     clearTimeout(timer)
     // Begin in a microtask, so that everything that is requested in the current task is included.
-    pendingRun ??= Promise.resolve()
+    pendingUpdate ??= Promise.resolve()
       .then(updateSections)
       .finally(() => {
-        pendingRun = null
-        scheduleRun()
+        pendingUpdate = null
+        scheduleUpdate()
       })
-    return pendingRun
+    return pendingUpdate
   }
 
   async function updateSections() {
@@ -159,9 +166,9 @@ export function createCoordinator(ports: CoordinatorPorts) {
     shouldLoadAll ||= names.length === 0
   }
 
-  function scheduleSoon() {
+  function scheduleUpdateSoon() {
     dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
-    scheduleRun()
+    scheduleUpdate()
   }
 
   return {
@@ -173,39 +180,39 @@ export function createCoordinator(ports: CoordinatorPorts) {
     setOnScreen(isVisible: boolean) {
       if (isVisible === isOnScreen) return
       isOnScreen = isVisible
-      scheduleRun()
+      scheduleUpdate()
     },
     /**
-     * Call this when the user returns to the page. Timers don't run while the device sleeps, so a
-     * run may be overdue.
+     * Call this when the user returns to the page. Timers don't run while the device sleeps, so an
+     * update may be overdue.
      */
-    resume: scheduleRun,
+    resume: scheduleUpdate,
     /**
-     * Loads the given sections soon, or all of them without names. Several calls cause a single
-     * run.
+     * Schedules an update that loads the given sections, or all sections if `names` is empty.
+     * Several calls cause a single update.
      */
     markChanged(names: readonly string[] = []) {
       addRequestedSections(names)
-      scheduleSoon()
+      scheduleUpdateSoon()
     },
-    /** Checks soon whether anything has changed. */
+    /** Schedules an update that asks the service which sections have changed. */
     checkSoon() {
       needsCheck = true
-      scheduleSoon()
+      scheduleUpdateSoon()
     },
     /**
-     * Loads sections immediately, even if the dashboard isn't on screen. If a run is already
-     * pending, this resolves when that run ends. Sections that it doesn't include are loaded soon
+     * Loads sections immediately, even if the dashboard isn't on screen. If an update is already
+     * running, this resolves when it ends, and sections that it doesn't include are loaded soon
      * afterwards.
      */
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
       addRequestedSections(names)
-      await (pendingRun ?? run())
+      await (pendingUpdate ?? runUpdate())
     },
-    /** Resolves when no run is pending. */
-    async idle(): Promise<void> {
-      await pendingRun
+    /** Resolves when no update is running. */
+    async waitUntilIdle(): Promise<void> {
+      await pendingUpdate
     },
     stop() {
       isStopped = true

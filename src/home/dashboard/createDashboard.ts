@@ -4,11 +4,11 @@ import type { DashboardUpdater } from './startUpdater.ts'
 import type { SectionName, Sections, RawSections } from './records.ts'
 
 export interface DashboardState {
-  /** Raw data from the service: read it with `useSectionRows`. Null if there is nothing to show. */
+  /** Raw data from the service: read it with `useSection`. Null if there is nothing to show. */
   sections: RawSections | null
   isLoading: boolean
   error: string | null
-  /** Time of the last response. Relative times such as "5 minutes ago" are calculated from it. */
+  /** Time of the last update. Relative times such as "5 minutes ago" are calculated from it. */
   now: number
   isOnScreen: boolean
   /**
@@ -55,8 +55,8 @@ export function createDashboard() {
       }
     },
     /**
-     * Called when the start page opens. Loads the dashboard again if this has failed or access was
-     * denied.
+     * Call this when the start page opens. Loads the dashboard again if loading has failed or
+     * access was denied.
      */
     retryIfFailed() {
       if (updater) updater.retryAfterFailure()

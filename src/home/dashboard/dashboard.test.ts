@@ -5,7 +5,7 @@ import { findActivePreset, getPinnableRoutines } from './configure/choices.ts'
 import { moveEntry, toggleEntry } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
 import { formatCounts, describeEmail, getWebmailUrl } from './email/describeEmail.ts'
-import { getCompany, createCrmQuestion, getCrmRecords, getOrigin } from './leads/leadLabels.ts'
+import { getCompany, buildCrmPrompt, getCrmRecords, getOrigin } from './leads/leadLabels.ts'
 import { readCheckRun, readResearchJob, readSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
 import { getResourceSections } from './sections.ts'
@@ -22,11 +22,11 @@ test.each([
     ['plans', 'memory'],
     ['plans', 'memory'],
   ],
-])('changes to %j refresh the sections %j', (names, sections) => {
+])('changes to the resources %j refresh the dashboard’s sections %j', (names, sections) => {
   expect(getResourceSections(names)).toEqual(sections)
 })
 
-test('the last dashboard module can’t be removed, and modules can’t be moved past the ends', () => {
+test('the last dashboard module can’t be removed, and modules can’t be moved past the ends of the list', () => {
   expect(toggleEntry(['a'], 'a')).toEqual(['a'])
   expect(toggleEntry(toggleEntry(['a', 'b'], 'a'), 'a')).toEqual(['b', 'a'])
   expect(moveEntry(['a', 'b', 'c'], 'b', 1)).toEqual(['a', 'c', 'b'])
@@ -76,7 +76,7 @@ test.each([
   ['https://mail.google.com.evil.example/', false],
   ['javascript:alert(1)', false],
   ['', false],
-])('the email link "%s" can be opened: %s', (address, isKnown) => {
+])('the dashboard links to the webmail address "%s": %s', (address, isKnown) => {
   expect(getWebmailUrl(address) !== undefined).toBe(isKnown)
 })
 
@@ -109,7 +109,7 @@ test.each([
   },
 )
 
-test('ids from the service keep their type, so that they can be sent back unchanged', () => {
+test('preset, email and lead IDs on the dashboard keep their type, so that they can be sent back unchanged', () => {
   const presets = { custom_presets: [{ id: '7', name: 'Mine' }], active_preset_id: 7 }
   expect(findActivePreset(readSection({ preferences: presets }, 'preferences'))?.id).toBe('7')
   expect(readActivity({ items: [{ id: '18' }, { id: 18 }] }).items).toMatchObject([
@@ -147,7 +147,7 @@ const link = {
 const readLead = (lead: object) =>
   readSection({ lead_tracker: { recent: [{ id: 1, ...lead }] } }, 'lead_tracker').recent[0]!
 
-test('a lead shows its origin, and questions can only be asked about connected CRM records', () => {
+test('a lead on the dashboard shows where it came from, and questions can only be asked about connected CRM records', () => {
   const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
   expect([getOrigin(lead), getCompany(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
@@ -157,12 +157,12 @@ test('a lead shows its origin, and questions can only be asked about connected C
   const zoho = { ...link, provider: 'zoho', available: false }
   expect(getCrmRecords(readLead({ sources: [link, zoho] })).usableRecords).toMatchObject([link])
   expect(getCrmRecords(readLead({ sources: [zoho] })).emptyText).toBe('CRM connection unavailable')
-  expect(createCrmQuestion(lead, readLead({ sources: [link] }).sources[0]!, ' When? ')).toContain(
+  expect(buildCrmPrompt(lead, readLead({ sources: [link] }).sources[0]!, ' When? ')).toContain(
     '{"provider":"hubspot","connection_key":"company","resource_type":"contact","remote_id":7}. Use only that linked CRM connection to answer: When?\nRead',
   )
 })
 
-test('the last six months can start in the previous year, and sales without a target have no progress', () => {
+test('in the dashboard’s sales module, the last six months can start in the previous year, and sales without a target have no progress', () => {
   expect(lastSixMonths('2025-02')).toEqual([
     '2024-09',
     '2024-10',
@@ -183,9 +183,12 @@ test.each([
   [{ items: [{ id: 1, title: 'Roof', assignee: 'Tom' }] }, 'Roof · Tom'],
   [{ items: [] }, 'No recent source activity'],
   [undefined, 'Current view unavailable'],
-])('the row of a work tool with the view %j shows "%s"', (view, text) => {
-  expect(describeRow(view && readWidgetView(view), 'Jira', false).text).toBe(text)
-})
+])(
+  'with the response %j, the dashboard row of a work tool such as Jira shows "%s"',
+  (view, text) => {
+    expect(describeRow(view && readWidgetView(view), 'Jira', false).text).toBe(text)
+  },
+)
 
 const NOW = new Date('2026-12-22T12:00:00Z')
 

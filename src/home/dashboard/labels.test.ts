@@ -28,7 +28,7 @@ test.each([
   [47 * 60, 'in 47 hours'],
   [48 * 60, 'in 2 days'],
   [-26 * 60, '26 hours ago'],
-])('%d minutes from now is shown as "%s"', (minutes, expected) => {
+])('a time %d minutes from now is shown as "%s"', (minutes, expected) => {
   const timestamp = new Date(NOON.getTime() + minutes * 60_000).toISOString()
   expect(formatRelativeTime(timestamp, NOON)).toBe(expected)
   // Times without a time zone are in UTC.

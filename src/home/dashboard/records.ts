@@ -18,7 +18,7 @@ import {
 const readPreferences = record({
   /** Modules of the desktop layout, in order. */
   selected_modules: list(text),
-  /** Modules of the mobile layout, in order. Null if they are the same. */
+  /** Modules of the mobile layout, in order. Null if they are the same as on desktop. */
   mobile_selected_modules: maybe(list(text)),
   available_modules: list(record({ key: textId, label: text, description: text })),
   layout_columns: withDefault(number, 3),
@@ -34,7 +34,7 @@ const readPreferences = record({
   max_custom_presets: number,
   quick_templates: list(record({ key: textId, label: text, description: text })),
   active_template_key: text,
-  /** The service can save the user's choices. */
+  /** False while the service can't save the user's choices. */
   storage_ready: flag,
 })
 
@@ -114,8 +114,8 @@ export const readCheckRun = record({
 const readInbox = record({ uuid: textId, label: text, email_address: text })
 
 /**
- * Email data from the monitoring of inboxes. It can be newer than the section, but may be
- * incomplete.
+ * Email data that the email module loads itself. It can be newer than the dashboard's email
+ * section, but may be incomplete.
  */
 export const readEmailUpdate = record({
   runs: maybe(list(readCheckRun)),
@@ -163,7 +163,7 @@ const readLead = record({
 })
 
 export const readLeadSection = record({
-  /** The user can see the company's leads, not only their own. */
+  /** True if the user can see the company's leads, not only their own. */
   team: flag,
   open: number,
   needs_attention: number,
@@ -198,7 +198,7 @@ const readUpdate = record({
   resource_id: maybe(id),
 })
 
-/** Tools by name. True for those that the user can open. */
+/** Contains true for each tool that the user can open, by the tool's name. */
 const actions = dictionary(flag)
 
 /** The dashboard's sections. Each has its own version and can be loaded separately. */
@@ -239,7 +239,7 @@ const SECTIONS = {
   ),
 
   routines: record({
-    /** The user can pin routines to the dashboard. */
+    /** True if the user can pin routines to the dashboard. */
     eligible: flag,
     available: list(record(ROUTINE)),
     pinned: list(record({ ...ROUTINE, trigger_type: text })),

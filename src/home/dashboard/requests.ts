@@ -11,7 +11,10 @@ const request = createClient({
   isSuccess: ({ error }) => !error,
 })
 
-/** Limited, because later saves wait for this one. */
+/**
+ * Saves are sent one after the other, so this timeout prevents one that hangs from blocking all
+ * later ones.
+ */
 const SAVE_TIMEOUT_MS = 30_000
 /** Short, because the user waits for this request after each save. */
 const READ_TIMEOUT_MS = 10_000
@@ -22,8 +25,8 @@ const once = createIdempotentClient(request)
 let lastSave: Promise<unknown> = Promise.resolve()
 
 /**
- * Saves preferences and shows the saved ones. Requests are sent one after the other, so that the
- * last change wins.
+ * Saves preferences and updates the dashboard with the response. Requests are sent one after the
+ * other, so that the last change wins.
  */
 export function savePreferences(
   dashboard: Dashboard,
@@ -31,7 +34,7 @@ export function savePreferences(
   fallback?: string,
 ): Promise<Preferences | undefined> {
   const send = json['create_custom_preset'] ? once.add : request
-  const save = async () => {
+  const sendPreferences = async () => {
     const { preferences } = await send('/api/dashboard/preferences', {
       method: 'PUT',
       json,
@@ -48,17 +51,16 @@ export function savePreferences(
     })
     return readSection({ preferences }, 'preferences')
   }
-  const saved = lastSave.then(save)
+  const saved = lastSave.then(sendPreferences)
   lastSave = saved.catch(() => {})
   return saved
 }
 
 /**
- * Reloads the preferences after a save, because its response may not include the new layout.
- * Without it, the user's next change would restore the old one. Loads only this section, because
- * the whole dashboard could take too long.
+ * Reloads the preferences after a save. The response to the save may not include the new layout,
+ * and the user's next change would then restore the old one.
  */
-export async function loadLayout(dashboard: Dashboard): Promise<void> {
+export async function reloadPreferences(dashboard: Dashboard): Promise<void> {
   const { saveCount } = dashboard.getState()
   const { preferences } = await request('/api/dashboard/workspace', {
     query: { 'sections[]': 'preferences' },

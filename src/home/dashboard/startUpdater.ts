@@ -13,8 +13,8 @@ export type DashboardUpdater = ReturnType<typeof startUpdater>
 const request = createClient({ fallback: 'The dashboard could not be read.' })
 
 /**
- * Sections that depend on the user's preferences. If these are saved during a request, its response
- * is outdated.
+ * Sections that depend on the user's preferences. If the preferences are saved during a request,
+ * these sections of its response are outdated.
  */
 const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
 
@@ -97,7 +97,7 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
     // Refresh even if the dashboard isn't on screen: the preferences determine which start page is
     // displayed.
     onAppEvent('quorvin:dashboard-preferences-updated', () => {
-      void coordinator.idle().then(() => coordinator.refresh())
+      void coordinator.waitUntilIdle().then(() => coordinator.refresh())
     }),
     onAppEvent('quorvin:mobile-resumed', retryAfterFailure),
     // After a failure, refresh immediately, because the next automatic attempt can be minutes away.

@@ -7,15 +7,16 @@ interface ModuleDataOptions {
   when?: boolean
   keepOld?: boolean
   /**
-   * Returns whether to load now. Otherwise loading is postponed until `reloadIfDue` is called or the
-   * dashboard is checked.
+   * Returns whether to reload outdated data now. If not, the reload is postponed until
+   * `reloadIfDue` is called or the dashboard has checked for updates.
    */
   isNeeded?: () => boolean
 }
 
 /**
  * Loads data that isn't part of the dashboard's sections. It doesn't poll. Instead, it reloads when
- * the given section has changed, and retries after a failure whenever the dashboard is checked.
+ * the given section has changed, and retries after a failure whenever the dashboard checks for
+ * updates.
  */
 export function useModuleData<Data>(
   name: string | readonly string[],

@@ -37,7 +37,7 @@ export interface LeadQuestion {
   text: string
 }
 
-export type View = ReturnType<typeof createView>
+export type View = ReturnType<typeof createViewStore>
 
 /**
  * State to restore when the dashboard is remounted, for example after the user has opened a
@@ -49,7 +49,7 @@ const savedStates = new WeakMap<Dashboard, () => Partial<ViewState>>()
  * Store for what the user has typed and selected in the dashboard's modules. Modules are remounted
  * when the layout changes, and would lose this.
  */
-export function createView(dashboard: Dashboard) {
+export function createViewStore(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<ViewState>(() => ({
     page: 0,
     calendarTab: 'calendar',
@@ -96,6 +96,9 @@ interface ShownModules {
   isNarrow: boolean
 }
 
-/** The modules that are on the dashboard. Some modules hide what another one already shows. */
+/**
+ * The modules that the dashboard shows. A module can use this to leave out what another one already
+ * shows.
+ */
 export const ShownModulesContext = createContext<ShownModules>({ names: [], isNarrow: false })
 export const useShownModules = () => use(ShownModulesContext)

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { Button, Hint } from '../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../lib/urls.ts'
-import { createGuidance } from './guidance.ts'
+import { createGuidancePlayer } from './guidance.ts'
 import './guidance.css'
 
 interface GuidanceVideoProps {
@@ -11,14 +11,14 @@ interface GuidanceVideoProps {
   videoName: string
   /** The video isn't loaded until this is true. */
   isReady: boolean
-  /** Another sound is playing, so the video has to pause. */
+  /** True while another sound is playing. The video then pauses. */
   shouldPause: boolean
   onPlaying: () => void
 }
 
 /**
- * The step for choosing tools has the same video as the previous step, so the video doesn't start
- * automatically.
+ * Id of the step for choosing tools. It has the same video as the previous step, so the video
+ * doesn't start automatically there.
  */
 const REPEATED_VIDEO_STEP = 6
 
@@ -30,7 +30,7 @@ export function GuidanceVideo({
   shouldPause,
   onPlaying,
 }: GuidanceVideoProps) {
-  const [guidance] = useState(createGuidance)
+  const [guidance] = useState(createGuidancePlayer)
   const { label, isMuted, hasFailed } = useStore(guidance)
   const video = useRef<HTMLVideoElement>(null)
   useEffect(
@@ -61,8 +61,8 @@ export function GuidanceVideo({
             onPlaying()
           }}
           onEnded={guidance.onEnded}
-          // Fires if playback is interrupted. If the video is missing, only the last `source` fires
-          // an error.
+          // The `video` element fires an error if playback is interrupted. If the video file is
+          // missing, only the last `source` element fires one.
           onError={guidance.onError}
         >
           {isReady && (

@@ -16,8 +16,8 @@ import { useSetup } from './useSetup.ts'
 import './setup.css'
 
 /**
- * For this time after a step appears, its button ignores clicks. Otherwise a double-click on the
- * previous button would also save the new step, which the user hasn't seen.
+ * Time during which the button of a new step ignores clicks. Otherwise, a double-click on the
+ * previous step's button would also save the new step, which the user hasn't seen.
  */
 const ARRIVING_MS = 400
 

@@ -13,7 +13,7 @@ const getErrorName = (failure: unknown) => (failure instanceof DOMException ? fa
  * Controls the video of a setup step. Plays it with sound if the browser allows autoplay with
  * sound.
  */
-export function createGuidance() {
+export function createGuidancePlayer() {
   const store = createStore<GuidanceState>(() => ({
     label: 'Play guidance',
     isMuted: false,
@@ -33,7 +33,7 @@ export function createGuidance() {
     if (attempt === latestAttempt) store.setState({ label: isMuted ? 'Play with sound' : null })
   }
 
-  async function play(): Promise<void> {
+  async function playVideo(): Promise<void> {
     const attempt = ++latestAttempt
     const isMuted = !wantsSound
     try {
@@ -48,7 +48,7 @@ export function createGuidance() {
     }
   }
 
-  function pause(label?: string): void {
+  function pauseVideo(label?: string): void {
     latestAttempt++
     video?.pause()
     if (label) store.setState({ label })
@@ -57,22 +57,22 @@ export function createGuidance() {
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    pause,
+    pause: pauseVideo,
 
     /** Loads the video of the current step. Returns a function that stops it. */
     loadVideo(player: HTMLVideoElement, shouldAutoplay: boolean): () => void {
       video = player
-      pause(shouldAutoplay ? 'Play guidance' : 'Replay guidance')
+      pauseVideo(shouldAutoplay ? 'Play guidance' : 'Replay guidance')
       store.setState({ hasFailed: false })
       player.load()
-      if (shouldAutoplay) void play()
+      if (shouldAutoplay) void playVideo()
       const handleVisibilityChange = () => {
-        if (document.hidden) pause('Resume guidance')
+        if (document.hidden) pauseVideo('Resume guidance')
       }
       document.addEventListener('visibilitychange', handleVisibilityChange)
       return () => {
         document.removeEventListener('visibilitychange', handleVisibilityChange)
-        pause()
+        pauseVideo()
       }
     },
     replay(fromStart = false): void {
@@ -80,7 +80,7 @@ export function createGuidance() {
       wantsSound = true
       if (store.getState().hasFailed) video.load()
       else if (fromStart || video.ended) video.currentTime = 0
-      void play()
+      void playVideo()
     },
     mute(): void {
       if (!video) return

@@ -1,4 +1,4 @@
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { flag, isFields, list, maybe, number, record, text, textId } from '../../lib/read.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
@@ -17,14 +17,14 @@ const LOAD_OPTIONS = { timeoutMs: 15_000 }
 const readAccount = record({
   is_owner: flag,
   persona_profile: readPersonaProfile,
-  /** The service only sends these to the account's owner. */
+  /** The service only sends the settings to the account's owner. */
   settings: (value: unknown) => (isFields(value) ? value : {}),
 })
 
 /** Loads the settings of the whole account. */
 export async function loadAccount(signal: AbortSignal) {
   const response = await request('/api/account-settings', {
-    ...failureMessage('Account setup is unavailable.'),
+    ...getFailureOptions('Account setup is unavailable.'),
     ...LOAD_OPTIONS,
     signal,
   })
@@ -56,7 +56,7 @@ const readPreferences = record({
 
 export async function loadTemplates(signal: AbortSignal) {
   const { preferences } = await request('/api/dashboard/workspace', {
-    ...failureMessage('Dashboard choices are unavailable.'),
+    ...getFailureOptions('Dashboard choices are unavailable.'),
     ...LOAD_OPTIONS,
     signal,
     query: { _: Date.now() },
@@ -69,7 +69,7 @@ export async function loadTemplates(signal: AbortSignal) {
 
 export const loadTools = (signal: AbortSignal) =>
   request('/api/tool-menu', {
-    ...failureMessage(
+    ...getFailureOptions(
       'Tool choices could not be loaded. You can keep your current menu and customize it later.',
     ),
     errorSources: [],
@@ -129,7 +129,7 @@ export function pickStartingModel(
 
 export async function loadStartingModels(signal?: AbortSignal) {
   const response = await request('/api/models/available', {
-    ...failureMessage('Your model choices could not be loaded. Please try again.'),
+    ...getFailureOptions('Your model choices could not be loaded. Please try again.'),
     errorSources: [],
     ...LOAD_OPTIONS,
     signal,

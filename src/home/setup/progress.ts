@@ -22,7 +22,7 @@ export function createProgressQueue(
   let lastFlush: Promise<boolean> = Promise.resolve(true)
   let nextFlush: Promise<boolean> | null = null
 
-  async function flush(): Promise<boolean> {
+  async function sendQueuedEvents(): Promise<boolean> {
     nextFlush = null
     for (let event = events[0]; event; event = events[0]) {
       try {
@@ -42,7 +42,7 @@ export function createProgressQueue(
     // If a call is already waiting for its turn, it also sends this event. Otherwise the user would
     // have to wait for one failed attempt per event.
     if (!nextFlush) {
-      nextFlush = lastFlush.then(flush)
+      nextFlush = lastFlush.then(sendQueuedEvents)
       lastFlush = nextFlush
     }
     return nextFlush

@@ -1,6 +1,6 @@
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { record } from '../../lib/read.ts'
 import { readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
@@ -28,7 +28,7 @@ export async function saveAccountChoice(
     )
   if (!isOwner) return
   const { persona_profile: personaProfile } = await request('/api/account-settings', {
-    ...failureMessage('Your setup choice could not be saved.'),
+    ...getFailureOptions('Your setup choice could not be saved.'),
     method: 'PUT',
     json,
     timeoutMs,
@@ -38,14 +38,14 @@ export async function saveAccountChoice(
   host.changeSession({ personaProfile, persona: personaProfile.key || json.persona })
 }
 
-/** Loads the account's current theme. All users have the theme that the owner has chosen. */
+/** Applies the account's saved theme to this page. Errors are ignored. */
 export const applySavedTheme = () => reloadThemeStyleSheet().catch(() => {})
 
 const readMenu = record({ menu: readToolMenu })
 
 export async function saveToolChoices(host: PanelHost, preferences: ToolChoices) {
   const { menu } = await request('/api/tool-menu', {
-    ...failureMessage('Your tool choices could not be saved.'),
+    ...getFailureOptions('Your tool choices could not be saved.'),
     method: 'PUT',
     json: { preferences },
     timeoutMs,
@@ -60,7 +60,7 @@ export async function saveToolChoices(host: PanelHost, preferences: ToolChoices)
 export async function saveDashboardChoice(template: string): Promise<void> {
   if (!template) throw new Error('Choose a starting Dashboard to launch Quorvin.')
   await request('/api/dashboard/preferences', {
-    ...failureMessage('Your Dashboard choice could not be saved.'),
+    ...getFailureOptions('Your Dashboard choice could not be saved.'),
     method: 'PUT',
     json: { quick_template: template },
     timeoutMs,
@@ -76,7 +76,7 @@ export async function saveStartingModel(host: PanelHost, model: string) {
   const fresh = await loadStartingModels()
   if (!fresh.models.some(({ id }) => id === model)) return { fresh, isSaved: false }
   await request('/api/user/preference', {
-    ...failureMessage('Your starting model could not be saved. Please try again.'),
+    ...getFailureOptions('Your starting model could not be saved. Please try again.'),
     method: 'POST',
     json: { field: 'preferred_model', value: model },
     timeoutMs,

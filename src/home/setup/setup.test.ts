@@ -4,7 +4,7 @@ import { readToolMenu } from '../../lib/toolMenu.ts'
 import { filterStartingModels, pickStartingModel } from './load.ts'
 import { readOnboardingStep, getStepStorageKey } from './progress.ts'
 import { getResumedStep } from './steps.tsx'
-import { goalsToToolPreferences, restorePlan } from './toolGoals.ts'
+import { goalsToToolPreferences, readStoredToolPlan } from './toolGoals.ts'
 
 const KEY = getStepStorageKey(7)
 const OLD_KEY = 'quorvin_onboarding_step'
@@ -19,14 +19,14 @@ test.each([
   [KEY, '-1', 0],
   [KEY, 'soon', 0],
   [OLD_KEY, '4', 4],
-  // The old setup had fewer steps.
+  // The old setup only had steps 0 to 4.
   [OLD_KEY, '6', 0],
 ])('with %s = "%s" in the storage, the setup resumes at step %i', (key, stored, step) => {
   localStore.write(key, stored)
   expect(readOnboardingStep(KEY)).toBe(step)
 })
 
-test('the setup resumes after the tool steps if these are no longer offered', () => {
+test('the setup resumes after the steps for choosing tools if these are no longer offered', () => {
   expect([0, 2, 5, 6, 3, 8].map((step) => getResumedStep(step, false).id)).toEqual([
     0, 2, 3, 3, 3, 8,
   ])
@@ -47,7 +47,7 @@ const MENU = readToolMenu({
   ],
 })
 
-test('only available tools are suggested for goals, and the project manager always includes client companies', () => {
+test('the setup only suggests available tools for goals, and selecting the Project Manager also selects client companies', () => {
   expect(goalsToToolPreferences(MENU, ['repeat', 'market'])).toEqual({
     client_companies: false,
     project_manager: false,
@@ -57,13 +57,13 @@ test('only available tools are suggested for goals, and the project manager alwa
     goals: ['clients', 3],
     values: { project_manager: true, routines: true, campaigns: 'yes' },
   })
-  expect(restorePlan(MENU, KEY)).toEqual({
+  expect(readStoredToolPlan(MENU, KEY)).toEqual({
     goals: ['clients'],
     values: { client_companies: true, project_manager: true, campaigns: false },
   })
 })
 
-test('an unavailable model is neither offered nor the default', () => {
+test('the setup neither offers nor preselects models without a name or outside the three tiers', () => {
   const models = filterStartingModels([
     { id: 'deep', label: 'Deep', group: 'thinking' },
     { id: 'quick', label: 'Quick', group: 'speed' },

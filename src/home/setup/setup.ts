@@ -26,11 +26,11 @@ export interface Setup {
   userName: string
   choices: Choices
   choose: (changes: Partial<Choices>) => void
-  /** A save is pending. The choices are still visible, but can't be changed. */
+  /** True while a save is pending. The choices are still visible, but can't be changed. */
   busy: boolean
   /**
-   * Undefined until the account has loaded. Settings of the whole account can't be changed until
-   * then.
+   * Undefined until the account has loaded. Until then, the setup can't save settings of the
+   * account.
    */
   isOwner: boolean | undefined
   personaName: string
@@ -38,7 +38,7 @@ export interface Setup {
   specialties: {
     options: readonly Specialty[]
     isLoading: boolean
-    /** The specialties of a newly selected industry are still loading. */
+    /** True while the specialties of a newly selected industry are loading. */
     isLoadingNewIndustry: boolean
   }
   themeDefaults: ThemeDefaults | undefined

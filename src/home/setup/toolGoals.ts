@@ -57,11 +57,11 @@ export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[])
   const suggestedKeys = new Set<string>(
     TOOL_GOALS.filter(({ key }) => goals.includes(key)).flatMap(({ tools }) => tools),
   )
-  return chooseTools(menu, (key) => suggestedKeys.has(key))
+  return buildToolChoices(menu, (key) => suggestedKeys.has(key))
 }
 
-/** Returns whether each available tool is turned on. Unavailable tools are left out. */
-export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): ToolChoices {
+/** Returns for each available tool whether it is turned on. Unavailable tools are left out. */
+export function buildToolChoices(menu: ToolMenu, isOn: (key: string) => boolean): ToolChoices {
   const keys = getOnboardingTools(menu).map(({ key }) => key)
   const choices = Object.fromEntries(keys.map((key) => [key, isOn(key)]))
   const needsCompanies = choices['project_manager'] && keys.includes('client_companies')
@@ -72,12 +72,12 @@ export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): Too
  * Returns the goals and tools that were selected on this device. Tools that are no longer available
  * are left out.
  */
-export function restorePlan(menu: ToolMenu, key: string): ToolPlan {
-  const stored = localStore.readJson(`${key}.tools`, isFields) ?? {}
+export function readStoredToolPlan(menu: ToolMenu, storageKey: string): ToolPlan {
+  const stored = localStore.readJson(`${storageKey}.tools`, isFields) ?? {}
   const { goals, values } = stored
   const storedValues = isFields(values) ? values : {}
   return {
     goals: Array.isArray(goals) ? goals.filter((goal) => typeof goal === 'string') : [],
-    values: chooseTools(menu, (tool) => storedValues[tool] === true),
+    values: buildToolChoices(menu, (tool) => storedValues[tool] === true),
   }
 }

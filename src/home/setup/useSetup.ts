@@ -40,7 +40,7 @@ import {
 } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
 import { getResumedStep, getSteps } from './steps.tsx'
-import { chooseTools, hasToolSteps, restorePlan } from './toolGoals.ts'
+import { buildToolChoices, hasToolSteps, readStoredToolPlan } from './toolGoals.ts'
 
 type ChangedChoices = { [Name in keyof Choices]?: Choices[Name] | undefined }
 
@@ -72,7 +72,7 @@ export function useSetup(
   const models = startingModels.data?.models ?? []
   const defaultModelId = startingModels.data?.defaultModelId ?? ''
   const plan =
-    changedChoices.plan ?? (menu ? restorePlan(menu, storageKey) : { goals: [], values: {} })
+    changedChoices.plan ?? (menu ? readStoredToolPlan(menu, storageKey) : { goals: [], values: {} })
   const choices: Choices = {
     ...getSavedChoices(account.data),
     template: dashboard.data?.template ?? '',
@@ -86,7 +86,7 @@ export function useSetup(
           : (loadedSpecialties.data?.[0]?.value ?? null)
         : changedChoices.specialty,
     plan: menu
-      ? { ...plan, values: chooseTools(menu, (tool) => plan.values[tool] === true) }
+      ? { ...plan, values: buildToolChoices(menu, (tool) => plan.values[tool] === true) }
       : plan,
     model: models.some(({ id }) => id === changedChoices.model)
       ? changedChoices.model!
@@ -151,7 +151,7 @@ export function useSetup(
   }
 
   /** Saves the choices of the current step. */
-  async function save(): Promise<void> {
+  async function saveCurrentStep(): Promise<void> {
     const { persona, specialty, shape, bars } = choices
     switch (step.id) {
       case 1:
@@ -188,17 +188,17 @@ export function useSetup(
     }
   }
 
-  function close() {
+  function closeSetup() {
     void markTourDismissed()
     onClose()
   }
 
-  const finish = (target: FinishTarget) =>
+  const finishSetup = (target: FinishTarget) =>
     void action.run('finish', async () => {
       // If this fails, `isStuck` shows a notice with a retry button.
       if (!(await queueProgress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
       clearStoredProgress(storageKey)
-      close()
+      closeSetup()
       emitAppEvent('quorvin:getting-started-changed')
       openFinishTarget(host, target)
     })
@@ -243,10 +243,10 @@ export function useSetup(
       },
     },
     skipTools: () => goToStep(3, 'skip_tools'),
-    finish,
+    finish: finishSetup,
   }
-  // The setup also works without the tools, so their error is hidden once the user opens another
-  // step.
+  // The setup also works without the list of tools, so its error is hidden once the user opens
+  // another step.
   const failedLoads = loads.filter((read) => read.error && (openedStep === null || read !== tools))
   return {
     setup,
@@ -254,7 +254,7 @@ export function useSetup(
     steps,
     stepIndex,
     isLoading,
-    /** The video can start before the other data has loaded. */
+    /** True once the account has loaded. The video doesn't wait for the other data. */
     isVideoReady: !account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),
     error: action.error ?? voiceError,
@@ -264,14 +264,14 @@ export function useSetup(
     isStuck,
     retry: () => void queueProgress(),
     saveAndContinue() {
-      if (!nextStep) return finish('dashboard')
+      if (!nextStep) return finishSetup('dashboard')
       void action.run('next', async () => {
-        await save()
+        await saveCurrentStep()
         goToStep(nextStep.id)
       })
     },
     goBack: () => goToStep(steps[stepIndex - 1]?.id ?? 0, 'visit'),
-    close,
+    close: closeSetup,
     /**
      * Saves the progress and closes the setup. If saving fails, the next click closes it anyway.
      */
@@ -279,10 +279,10 @@ export function useSetup(
       if (action.busy) return
       // Don't send the current step before everything has loaded. It could overwrite the step that
       // the user has reached on another device.
-      if (isLoading || (isStuck && hasTriedToLeave)) return close()
+      if (isLoading || (isStuck && hasTriedToLeave)) return closeSetup()
       void action.run('later', async () => {
         setTriedToLeave(true)
-        if (await queueProgress({ event: 'pause', step: step.id })) close()
+        if (await queueProgress({ event: 'pause', step: step.id })) closeSetup()
       })
     },
     reloadTools: () =>
@@ -310,8 +310,8 @@ function getSavedChoices(account: SetupAccount | undefined) {
 }
 
 /**
- * Selecting another theme removes the custom colors of the previous one, as in the appearance
- * settings.
+ * Returns the settings to save for a theme. As in the appearance settings, selecting another theme
+ * removes the custom colors of the previous one.
  */
 const getThemeSettings = (theme: string, saved: AccountSettings | undefined) =>
   saved?.theme_overrides && saved.theme_preset !== theme

@@ -17,7 +17,10 @@ import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
 import './start.css'
 
-/** Preferences for the layout of the page. It is needed before the dashboard's code has loaded. */
+/**
+ * Reads the preferences for the layout of the start page. They are read here because they are
+ * needed before the dashboard's code has loaded.
+ */
 const readLayout = record({
   active_template_key: text,
   desktop_greeting: text,
@@ -34,7 +37,7 @@ interface StartPageProps {
   view: 'dashboard' | 'chat'
 }
 
-/** Below this width, the dashboard has the modules and the layout of phones. */
+/** Below this width, the dashboard shows the modules and the layout for phones. */
 const NARROW_WIDTH_PX = 760
 
 const DashboardPage = lazyComponent(

@@ -1,6 +1,9 @@
 import { cutText } from '../../lib/text.ts'
 
-/** A form control with a `data-panel-field` attribute. */
+/**
+ * A form control as it is described to the assistant. Only controls with a `data-panel-field`
+ * attribute are included.
+ */
 export interface PanelField {
   label: string
   section: string
@@ -16,7 +19,10 @@ export interface PanelField {
   saved_state: 'not_verified'
 }
 
-/** A heading, button, tab or section, so that the assistant can describe where to click. */
+/**
+ * A heading, button, tab or section of the panel. With these, the assistant can explain where to
+ * click.
+ */
 export interface NavigationEntry {
   label: string
   kind: string
@@ -25,14 +31,17 @@ export interface NavigationEntry {
   disabled: boolean
 }
 
-/** Includes buttons that open a menu of choices: their value is the selected choice. */
+/**
+ * A form control. Buttons only count if they open a menu of choices: their `value` is the selected
+ * choice.
+ */
 type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | HTMLButtonElement
 
 const MAX_FIELDS = 120
 const MAX_NAVIGATION = 100
 const MAX_LABEL = 160
 const PRIVATE_OR_HIDDEN = '[data-panel-private], [hidden], [aria-hidden="true"]'
-/** `.qv-table-name` repeats the heading of its column in each cell, so skip it. */
+/** Elements whose text isn't captured. `.qv-table-name` repeats the column heading in each cell. */
 const NOT_TEXT =
   'input, textarea, select, option, script, style, pre, code, iframe, svg, [contenteditable], .qv-table-name'
 const EXCLUDED_INPUTS = ['hidden', 'password', 'file']
@@ -53,7 +62,7 @@ export function captureVisibleText(root: Element, limit = 6000) {
   return { text: pieces.join('\n'), truncated: false }
 }
 
-/** The number of fields is limited, so the ones in view come first. */
+/** Captures the fields in view first, because the number of fields is limited. */
 export function capturePanelFields(root: Element) {
   const controls = root.querySelectorAll<Control>(
     ':is(input, textarea, select, button[value])[data-panel-field]',
@@ -67,12 +76,12 @@ export function capturePanelFields(root: Element) {
   const fields: PanelField[] = []
   for (const { control, order, inView } of inViewFirst) {
     if (fields.length === MAX_FIELDS) break
-    if (isReadable(control)) fields.push(readField(control, order, inView))
+    if (canCaptureField(control)) fields.push(readField(control, order, inView))
   }
   return { fields, truncated: fields.length === MAX_FIELDS }
 }
 
-const isReadable = (control: Control) =>
+const canCaptureField = (control: Control) =>
   Boolean(control.dataset['panelField']) &&
   !EXCLUDED_INPUTS.includes(control.type) &&
   isCapturable(control)
@@ -88,12 +97,12 @@ export function captureNavigation(root: Element): NavigationEntry[] {
       element.title ||
       captureVisibleText(element, MAX_LABEL).text
     if (!label) continue
-    const isOn = (attribute: string) => element.getAttribute(attribute) === 'true'
+    const isAttributeTrue = (attribute: string) => element.getAttribute(attribute) === 'true'
     entries.push({
       label: cutText(label, MAX_LABEL),
       kind: element.localName,
-      selected: isOn('aria-selected') || isOn('aria-pressed'),
-      expanded: isOn('aria-expanded') || element.matches('details[open] summary'),
+      selected: isAttributeTrue('aria-selected') || isAttributeTrue('aria-pressed'),
+      expanded: isAttributeTrue('aria-expanded') || element.matches('details[open] summary'),
       disabled: element.matches('button') && isDisabled(element),
     })
     if (entries.length === MAX_NAVIGATION) break
@@ -101,7 +110,10 @@ export function captureNavigation(root: Element): NavigationEntry[] {
   return entries
 }
 
-/** Buttons that are busy, or were disabled while focused, only have `aria-disabled`. */
+/**
+ * Also checks `aria-disabled`: buttons that are busy, or were disabled while focused, have no
+ * `disabled` attribute.
+ */
 const isDisabled = (control: Element) => control.matches(':disabled, [aria-disabled="true"]')
 
 /** Whether the element is visible and not marked as private. */
@@ -162,7 +174,7 @@ function readField(control: Control, order: number, inView: boolean): PanelField
         : ''
   return {
     label: cutText(getLabel(control), MAX_LABEL),
-    section: cutText(getSection(control), MAX_LABEL),
+    section: cutText(getSectionName(control), MAX_LABEL),
     display_order: order,
     in_view: inView,
     value: isCheckable ? (control as HTMLInputElement).checked : cutText(control.value, 1500),
@@ -185,9 +197,9 @@ function getLabel(control: Control): string {
   )
 }
 
-/** A label next to the control that isn't linked to any control. */
+/** Returns a label next to the control, if that label isn't linked to any control. */
 const findUnlinkedLabel = ({ parentElement }: Control) =>
   Array.from(parentElement?.querySelectorAll('label') ?? []).find(({ control }) => !control)
 
-const getSection = (control: Control): string =>
+const getSectionName = (control: Control): string =>
   control.closest<HTMLElement>('[data-panel-section]')?.dataset['panelSection'] ?? ''

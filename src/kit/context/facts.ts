@@ -1,11 +1,17 @@
-/** What a panel tells the assistant besides its visible content. Other JSON fields are sent too. */
+/**
+ * What a panel reports to the assistant in addition to its visible content. Any other JSON field is
+ * allowed and sent, too.
+ */
 export interface PanelFacts {
   view?: string
   selected?: Record<string, unknown>
   filters?: Record<string, unknown>
   draft?: Record<string, unknown>
   loading?: boolean
-  /** Unsaved edits: while true, the panel isn't refreshed. Omit it if the panel can't tell. */
+  /**
+   * Whether the panel has unsaved edits. It isn't refreshed while this is true. Omit it if the
+   * panel doesn't track edits.
+   */
   dirty?: boolean
   observation?: IntegrationObservation
   /** Returns the unsaved design on the canvas. */
@@ -14,11 +20,13 @@ export interface PanelFacts {
 }
 
 /**
- * A summary of another system's records, which the service stores so that the assistant can look
- * them up later.
+ * Records of a connected system that a panel displays, such as emails or appointments. The service
+ * stores them so that the assistant can look them up later.
  */
 export interface IntegrationObservation {
-  /** With `protected`, the assistant may only read the records with the provider's own tool. */
+  /**
+   * `protected` means that the assistant may only read these records with the provider's own tool.
+   */
   kind: 'integration' | 'calendar' | 'email' | 'protected'
   label: string
   total: number

@@ -3,7 +3,7 @@ export { KeptForBackContext, OpenContext } from './panelContexts.ts'
 export {
   warnBeforeUnload,
   leaveForSignIn,
-  leaveIfNothingUnsaved,
+  goToSignInIfNothingUnsaved,
   confirmLeavePage,
   confirmReload,
   reloadPage,
@@ -22,7 +22,7 @@ export {
 export { saveScrollPositions } from './scroll.ts'
 export { isResource, type Resource } from './resources.ts'
 export { useReloadOn } from './useReloadOn.ts'
-export { useMarkOwnChanges } from './useMarkOwnChanges.ts'
+export { useMuteUpdateNotices } from './useMuteUpdateNotices.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
 export { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
 export { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'

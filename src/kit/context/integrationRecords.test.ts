@@ -4,7 +4,7 @@ import {
   buildRecentActivityObservation,
 } from './integrationRecords.ts'
 
-test('only the selected integration record includes its details', () => {
+test('the assistant only receives the details of the selected integration record', () => {
   const records = [
     { id: 1, name: 'Roof', secret: 'x', description: 'Steep' },
     { id: 2, status: null, fields: [{ name: 'Size' }] },
@@ -28,7 +28,7 @@ test('only the selected integration record includes its details', () => {
   })
 })
 
-test('recent activity lists the records of all entries with their time', () => {
+test('the recent activity for the assistant lists the records of all activity entries, each with its time', () => {
   const entries = [
     {
       observed_at: 'mon',

@@ -2,7 +2,7 @@ import type { IntegrationObservation } from './facts.ts'
 
 type Fields = Record<string, unknown>
 
-/** Describes the snapshot that a workspace's records come from. */
+/** Where the records of a workspace come from, and how current they are. */
 export interface RecordsMeta {
   scope?: string | null
   provider?: string | null

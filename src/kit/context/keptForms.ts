@@ -2,10 +2,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 
 /** The unsaved input of one form, which outlives the form component. */
 export interface KeptForm {
-  /** The collection that this form belongs to. */
+  /** The `KeptForms` object that holds this form. */
   keptIn: object
   store: StoreApi<object>
-  /** The record version that the input is based on, for services that compare versions. */
+  /**
+   * The version of the record that the user began to edit, for services that compare versions when
+   * saving.
+   */
   base: StoreApi<unknown>
   /**
    * Call this when the form is displayed: from then on the form itself asks about unsaved input.

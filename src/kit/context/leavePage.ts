@@ -8,7 +8,7 @@ const SIGNED_OUT = 'You’ve been signed out. Sign in again? Unsaved changes wil
 /** Some browsers fire `beforeunload` a moment after the click that caused it. */
 const UNLOAD_DELAY_MS = 500
 
-/** The user has already agreed to leave, so the browser shouldn't ask again. */
+/** Whether the user has already agreed to leave. The browser then doesn't ask again. */
 let hasAgreedToLeave = false
 
 /**
@@ -64,11 +64,14 @@ export function reloadPage(): void {
 export function leaveForSignIn(): void {
   if (isNothingUnsaved()) goToSignIn()
   else if (!isNativeShell()) emitAppEvent('quorvin:signed-out')
-  // The phone app has no other tab to sign in with.
+  // The phone app has no tabs, so the user can't sign in elsewhere and save afterwards.
   else if (confirmLeavePage(SIGNED_OUT)) goToSignIn()
 }
 
-/** Like `leaveForSignIn`, but without another notice: the user has already seen one. */
-export function leaveIfNothingUnsaved(): void {
+/**
+ * Like `leaveForSignIn`, but does nothing if there is unsaved input. Use it when the user has
+ * already been told that they are signed out.
+ */
+export function goToSignInIfNothingUnsaved(): void {
   if (isNothingUnsaved()) goToSignIn()
 }

@@ -34,28 +34,28 @@ interface Request {
   fail: (error: Error) => void
 }
 
-/** Requests that wait for a click on a button of `Service`, the oldest first. */
+/** Requests that wait for a click in `ServiceButtons`, the oldest first. */
 const pendingRequests = createStore<readonly Request[]>(() => [])
 const waitForService = () =>
   new Promise<void>((answer, fail) =>
     pendingRequests.setState([...pendingRequests.getState(), { answer, fail }], true),
   )
 
-function Service() {
+function ServiceButtons() {
   const [oldest] = useStore(pendingRequests)
-  const finish = (answer: (request: Request) => void) => () => {
+  const createClickHandler = (answer: (request: Request) => void) => () => {
     if (!oldest) return
     pendingRequests.setState(pendingRequests.getState().slice(1), true)
     answer(oldest)
   }
   return (
     <Toolbar>
-      <Button disabled={!oldest} onClick={finish(({ answer }) => answer())}>
+      <Button disabled={!oldest} onClick={createClickHandler(({ answer }) => answer())}>
         The service answers
       </Button>
       <Button
         disabled={!oldest}
-        onClick={finish(({ fail }) => fail(new Error('The van is on the road.')))}
+        onClick={createClickHandler(({ fail }) => fail(new Error('The van is on the road.')))}
       >
         The service refuses
       </Button>
@@ -82,7 +82,7 @@ function VanForm({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** The app creates the same objects for each of its panels. */
+/** Creates the same objects as the app does for each of its panels. */
 function createPanel() {
   const store = createStore(() => ({ isOpen: true }))
   return {
@@ -97,8 +97,8 @@ function Panel() {
   const [{ store, inputTracker }] = useState(createPanel)
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
-  const show = (next: boolean) => store.setState({ isOpen: next })
-  const close = () => inputTracker.confirmClose() && show(false)
+  const setOpen = (next: boolean) => store.setState({ isOpen: next })
+  const close = () => inputTracker.confirmClose() && setOpen(false)
   return (
     <>
       {isOpen && (
@@ -106,12 +106,12 @@ function Panel() {
           {!isSold && <VanForm onClose={close} />}
         </UnsavedInputContext>
       )}
-      <Button onClick={isOpen ? close : () => show(true)}>
+      <Button onClick={isOpen ? close : () => setOpen(true)}>
         {isOpen ? 'Close panel' : 'Open panel'}
       </Button>
       {/* A deliberate bug: it removes the form without asking about unsaved input. */}
       <Button onClick={() => setSold(true)}>Sell the van</Button>
-      <Service />
+      <ServiceButtons />
     </>
   )
 }
@@ -128,17 +128,17 @@ function DriverDialog({ onClose }: { onClose: () => void }) {
   return (
     <EditDialog form={form} title="Change the driver" size="small" onClose={onClose}>
       <TextField label="Driver" {...form.field('driver')} />
-      <Service />
+      <ServiceButtons />
     </EditDialog>
   )
 }
 
-/** Has no input. Only its running action keeps it open. */
+/** Contains no input: only its running action prevents it from closing. */
 function SellDialog({ onClose }: { onClose: () => void }) {
   const action = useAction()
   return (
     <ModalDialog title="Sell the old van?" size="small" busy={action.busy} onClose={onClose}>
-      <Service />
+      <ServiceButtons />
       <DialogFooter>
         <ErrorNotices action={action} />
         <Button
@@ -167,7 +167,7 @@ function Dialogs() {
 const TRIPS = ['Harbor Street', 'Oak Lane']
 const EMPTY = { report: '' }
 
-function Report({ trip, onSaved }: { trip: string; onSaved: () => void }) {
+function TripReportForm({ trip, onSaved }: { trip: string; onSaved: () => void }) {
   const form = useForm(
     EMPTY,
     async () => {
@@ -183,8 +183,8 @@ function Report({ trip, onSaved }: { trip: string; onSaved: () => void }) {
   )
 }
 
-/** The note is kept while the user looks at a trip. */
-function Note({ kept }: { kept: KeptForm }) {
+/** The unsaved text of the note is kept while the user looks at a trip. */
+function WeekNoteForm({ kept }: { kept: KeptForm }) {
   const form = useForm(
     EMPTY,
     async () => {
@@ -245,7 +245,7 @@ function ShoppingList() {
 }
 
 /** Doesn't use `useForm`, so it reports its unsaved input and its saves with `useUnsaved`. */
-function Sign({ onSaved }: { onSaved: () => void }) {
+function VanSignForm({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
   const unsaved = useUnsaved(sign, 'Discard this sign?')
   const save = () => unsaved.save(waitForService).then(onSaved, () => {})
@@ -272,9 +272,11 @@ function Trips() {
         <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
       </List>
       <UnsavedInputContext value={inputTracker}>
-        {view.at === 'list' && <Note kept={kept.get('note')} />}
-        {view.at === 'trip' && <Report key={view.trip} trip={view.trip} onSaved={showList} />}
-        {view.at === 'sign' && <Sign onSaved={showList} />}
+        {view.at === 'list' && <WeekNoteForm kept={kept.get('note')} />}
+        {view.at === 'trip' && (
+          <TripReportForm key={view.trip} trip={view.trip} onSaved={showList} />
+        )}
+        {view.at === 'sign' && <VanSignForm onSaved={showList} />}
       </UnsavedInputContext>
       {view.at !== 'list' && <Button onClick={() => show({ at: 'list' })}>Back to trips</Button>}
     </>

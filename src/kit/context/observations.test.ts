@@ -19,63 +19,65 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('unchanged records are sent to the service again only after five minutes', async () => {
+test('displayed records that haven’t changed are sent to the service again only after five minutes', async () => {
   const observations = createObservations()
   observations.setThread(12)
-  observations.record(calendar('Roof'))
-  observations.record(calendar('Roof'))
-  expect(observations.recall(calendar('Roof'))).toEqual(pending)
-  await settle()
-  expect(sent()).toEqual([
+  observations.record(buildCalendarReport('Roof'))
+  observations.record(buildCalendarReport('Roof'))
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
+  await settlePromises()
+  expect(getSentRecords()).toEqual([
     {
       actor_id: 7,
       schema: 'qv_panel_observation_v1',
       thread_id: 12,
       captured_at_ms: Date.now(),
       panel: 'calendar',
-      views: [{ view: 'week', observation: observation('Roof') }],
+      views: [{ view: 'week', observation: buildObservation('Roof') }],
     },
   ])
-  expect(observations.recall(calendar('Roof'))).toEqual(saved('o1'))
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(buildSavedRecall('o1'))
 
   await vi.advanceTimersByTimeAsync(5 * MINUTE - 1)
-  observations.record(calendar('Roof'))
+  observations.record(buildCalendarReport('Roof'))
   expect(fetched).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(1)
-  observations.record(calendar('Roof'))
-  await settle()
-  expect(observations.recall(calendar('Roof'))).toEqual(saved('o2'))
+  observations.record(buildCalendarReport('Roof'))
+  await settlePromises()
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(buildSavedRecall('o2'))
 
   observations.setThread(13)
-  expect(observations.recall(calendar('Roof'))).toEqual(pending)
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
 })
 
-test('records that fail to send are sent three times at most, once in each flush', async () => {
+test('displayed records that can’t be sent are tried three times at most, once per flush', async () => {
   fetched.mockImplementation(async () => new Response('', { status: 500 }))
   const observations = createObservations()
-  observations.record(calendar('Roof'))
+  observations.record(buildCalendarReport('Roof'))
   for (const attempts of [1, 2, 3, 3]) {
     await Promise.all([observations.flush(), observations.flush()])
     expect(fetched).toHaveBeenCalledTimes(attempts)
   }
-  expect(observations.recall({ ...calendar('Roof'), panel: 'files' })).toEqual(unavailable)
+  expect(observations.recall({ ...buildCalendarReport('Roof'), panel: 'files' })).toEqual(
+    unavailable,
+  )
 
   fetched.mockImplementation(async () => Response.json({ id: 'late' }))
-  observations.record(calendar('Gutters'))
-  await settle()
-  expect(observations.recall(calendar('Roof'))).toEqual(pending)
+  observations.record(buildCalendarReport('Gutters'))
+  await settlePromises()
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
 })
 
-test('records that are added during a flush are sent right after it', async () => {
+test('displayed records that are added while others are being sent are sent right after them', async () => {
   fetched.mockResolvedValueOnce(new Response('', { status: 500 }))
   const observations = createObservations()
-  observations.record(calendar('Roof'))
-  observations.record(calendar('Gutters'))
-  await settle()
-  expect(titles()).toEqual(['Roof', 'Gutters', 'Roof'])
+  observations.record(buildCalendarReport('Roof'))
+  observations.record(buildCalendarReport('Gutters'))
+  await settlePromises()
+  expect(getSentTitles()).toEqual(['Roof', 'Gutters', 'Roof'])
 })
 
-test('sending records fails after eight seconds without a response', async () => {
+test('sending displayed records fails after eight seconds without a response', async () => {
   fetched.mockImplementation(
     (_address, options) =>
       new Promise((_answer, fail) =>
@@ -83,45 +85,46 @@ test('sending records fails after eight seconds without a response', async () =>
       ),
   )
   const observations = createObservations()
-  observations.record(calendar('Roof'))
+  observations.record(buildCalendarReport('Roof'))
   await vi.advanceTimersByTimeAsync(7999)
-  expect(observations.recall(calendar('Roof'))).toEqual(pending)
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
   await vi.advanceTimersByTimeAsync(1)
-  expect(observations.recall(calendar('Roof'))).toEqual(unavailable)
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(unavailable)
 })
 
-test('a response without an ID isn’t retried, and each request uses the current CSRF token', async () => {
+test('displayed records aren’t retried after a response without an ID, and each request uses the current CSRF token', async () => {
   fetched.mockImplementation(async () => Response.json({}))
   const observations = createObservations()
-  observations.record(calendar('Roof'))
-  await settle()
+  observations.record(buildCalendarReport('Roof'))
+  await settlePromises()
   window.Quorvin = { csrfToken: 'renewed', user: { id: 7 } }
   await observations.flush()
-  observations.record(calendar('Roof'))
-  await settle()
+  observations.record(buildCalendarReport('Roof'))
+  await settlePromises()
   const tokens = fetched.mock.calls.map(([, options]) =>
     new Headers(options?.headers).get('x-csrf-token'),
   )
   expect(tokens).toEqual(['first', 'renewed'])
 })
 
-test('only the IDs of the last hundred sent records are remembered', async () => {
+test('only the IDs of the last hundred records that were sent to the service are remembered', async () => {
   const observations = createObservations()
-  for (let count = 1; count <= 100; count++) observations.record(calendar(`Job ${count}`))
-  await settle()
-  expect(observations.recall(calendar('Job 1'))).toEqual(saved('o1'))
-  observations.record(calendar('Job 101'))
-  await settle()
-  expect(observations.recall(calendar('Job 1'))).toEqual(pending)
-  expect(observations.recall(calendar('Job 2'))).toEqual(saved('o2'))
+  for (let count = 1; count <= 100; count++)
+    observations.record(buildCalendarReport(`Job ${count}`))
+  await settlePromises()
+  expect(observations.recall(buildCalendarReport('Job 1'))).toEqual(buildSavedRecall('o1'))
+  observations.record(buildCalendarReport('Job 101'))
+  await settlePromises()
+  expect(observations.recall(buildCalendarReport('Job 1'))).toEqual(pending)
+  expect(observations.recall(buildCalendarReport('Job 2'))).toEqual(buildSavedRecall('o2'))
 })
 
-test('records over the size limit are never sent', async () => {
+test('displayed records over the size limit are never sent to the service', async () => {
   const observations = createObservations()
-  observations.record(calendar('é'.repeat(1_000_000)))
-  await settle()
+  observations.record(buildCalendarReport('é'.repeat(1_000_000)))
+  await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
-  expect(observations.recall(calendar('Roof'))).toEqual(unavailable)
+  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(unavailable)
 })
 
 test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
@@ -134,34 +137,35 @@ test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
   ['a view without records', { views: [{ view: 'week' }] }],
 ])('no records are sent for %s', async (_what, report, facts) => {
   const observations = createObservations()
-  const shown = { ...calendar('Roof', facts), ...report }
+  const shown = { ...buildCalendarReport('Roof', facts), ...report }
   observations.record(shown)
-  await settle()
+  await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
   expect(observations.recall(shown).recall_status).toBe('not_recorded')
 })
 
-test('no records are sent if no one is signed in', async () => {
+test('displayed records aren’t sent to the service if no one is signed in', async () => {
   window.Quorvin = {}
-  createObservations().record(calendar('Roof'))
-  await settle()
+  createObservations().record(buildCalendarReport('Roof'))
+  await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
 })
 
 const pending = { observation_id: null, recall_status: 'pending' }
 const unavailable = { observation_id: null, recall_status: 'unavailable' }
-const saved = (id: string) => ({ observation_id: id, recall_status: 'saved' })
+const buildSavedRecall = (id: string) => ({ observation_id: id, recall_status: 'saved' })
 
-const settle = () => vi.advanceTimersByTimeAsync(0)
-const sent = () =>
+const settlePromises = () => vi.advanceTimersByTimeAsync(0)
+const getSentRecords = () =>
   fetched.mock.calls.map(([, options]) => JSON.parse(options?.body as string) as SentRecord)
-const titles = () => sent().map(({ views }) => views[0]?.observation.records[0]?.title)
+const getSentTitles = () =>
+  getSentRecords().map(({ views }) => views[0]?.observation.records[0]?.title)
 
 interface SentRecord {
   views: { observation: { records: { title: string }[] } }[]
 }
 
-const observation = (title: string) => ({
+const buildObservation = (title: string) => ({
   kind: 'calendar' as const,
   label: 'This week',
   total: 1,
@@ -169,11 +173,11 @@ const observation = (title: string) => ({
   records: [{ title }],
 })
 
-const calendar = (title: string, facts: PanelFacts = {}): PanelReport => ({
+const buildCalendarReport = (title: string, facts: PanelFacts = {}): PanelReport => ({
   panel: 'calendar',
   surface: 'slideout',
   selected: {},
-  views: [{ view: 'week', observation: observation(title), ...facts }],
+  views: [{ view: 'week', observation: buildObservation(title), ...facts }],
   draft_state_known: false,
   has_unsaved_edits: false,
   refresh_pending: false,

@@ -1,7 +1,7 @@
 import { createClient } from '../../lib/http.ts'
 import { toText } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'
-import { byteLength } from '../../lib/text.ts'
+import { getByteLength } from '../../lib/text.ts'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
 import type { PanelFacts } from './facts.ts'
 import type { PanelReport } from './report.ts'
@@ -28,7 +28,7 @@ export interface Recall {
 }
 
 interface QueuedObservation {
-  /** Identifies the content, together with the user and the conversation. */
+  /** Identifies the displayed records, the user and the conversation. */
   key: string
   payload: PanelObservation
   attempts: number
@@ -64,7 +64,7 @@ export function createObservations() {
       captured_at_ms: Date.now(),
       ...observed,
     }
-    if (byteLength(JSON.stringify(payload)) > MAX_BYTES) {
+    if (getByteLength(JSON.stringify(payload)) > MAX_BYTES) {
       unavailable = true
       return
     }
@@ -75,7 +75,8 @@ export function createObservations() {
   function flush(): Promise<void> {
     flushing ??= sendQueue().then(() => {
       flushing = null
-      // Failed entries wait for the next call.
+      // Continue with entries that were added during the flush. Failed entries alone wait for the
+      // next call of `flush`.
       if (queue.some(({ attempts }) => attempts === 0)) void flush()
     })
     return flushing
@@ -128,7 +129,7 @@ export function createObservations() {
     setThread(id: number | null) {
       threadId = id
     },
-    /** Queues what the panel shows, unless the service already has it. */
+    /** Queues the records that the panel displays, unless the service already has them. */
     record,
     /** Resolves when every queued entry has been sent or has failed. Never rejects. */
     flush,
@@ -145,7 +146,10 @@ export function createObservations() {
 
 export type Observations = ReturnType<typeof createObservations>
 
-/** The views to record. Null while the panel is loading, has unsaved edits or shows sample data. */
+/**
+ * Returns the views whose records can be sent to the service. Null while the panel is loading, has
+ * unsaved edits or shows sample data.
+ */
 function observableViews(report: PanelReport): ObservedPanel | null {
   const { panel, views, has_unsaved_edits, refresh_pending } = report
   if (!OBSERVED_PANELS.includes(panel) || has_unsaved_edits || refresh_pending) return null

@@ -7,7 +7,7 @@ export const WorkspaceContext = createContext<Workspace | null>(null)
 export const OpenContext = createContext(true)
 
 /**
- * Whether the surrounding panel is hidden but kept for back navigation. It then only reloads
- * changed data.
+ * Whether the surrounding panel is hidden, but stays mounted for back navigation. A hidden panel
+ * only reloads data that has changed.
  */
 export const KeptForBackContext = createContext(false)

@@ -107,7 +107,7 @@ test('leaving waits for all pending saves, and until the code that follows them 
   expect(gone).toEqual(['saved', 'back'])
 })
 
-test('text typed while leaving waits for a save is asked about after the save', async () => {
+test('text that is typed while leaving waits for a save isn’t discarded without asking', async () => {
   const { gone, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
@@ -136,7 +136,7 @@ test('leaving during a slow save shows a notice, and later offers to leave witho
   expect(gone).toEqual(['back'])
 })
 
-test('leaving without waiting for a save still asks about text typed since', () => {
+test('leaving without waiting for a save still asks about text that was typed during the save', () => {
   const { panel, gone, add, leave } = setUp()
   add({ delaysLeaving: () => true, isSaving: () => false })
   leave('back')
@@ -146,7 +146,7 @@ test('leaving without waiting for a save still asks about text typed since', () 
   expect(asked).toHaveLength(1)
 })
 
-test('kept input is asked about only when the view that keeps it is removed', () => {
+test('leaving a form only asks about its unsaved text if the view that keeps the text is removed, too', () => {
   const { panel, part, gone, add, leave } = setUp()
   const keptIn = {}
   add({ keptIn })

@@ -17,7 +17,8 @@ export type PendingLeave = ReturnType<typeof createPendingLeave>
 
 /**
  * Postpones leaving a form that is being saved. If the save succeeds, the user leaves. If it fails,
- * they stay with their input. Each panel has one, and only the latest attempt to leave counts.
+ * they stay with their input. Each panel uses one such object, in which only the latest attempt to
+ * leave counts.
  */
 export function createPendingLeave() {
   const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
@@ -43,7 +44,8 @@ export function createPendingLeave() {
     wait(inputs: readonly UnsavedInput[], onLeave: () => void) {
       cancel()
       pending = { inputs, onLeave }
-      // Anything typed now would be lost, because the form is about to close.
+      // Make the forms inert: text that is typed now would be lost, because the form is about to
+      // close.
       inputs.forEach((input) => input.setInert(true))
       timers = [
         setTimeout(() => store.setState({ waiting: 'told' }), NOTICE_AFTER_MS),

@@ -1,4 +1,4 @@
-import { byteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, cutText } from '../../lib/text.ts'
 
 /** The running interactive preview of an assistant's answer. It is sent with the next message. */
 export interface InteractivePreview {
@@ -15,7 +15,10 @@ export interface InteractivePreviewState {
   error: string
 }
 
-/** Limit for a design or a preview. The rest of the context has its own, smaller limit. */
+/**
+ * Size limit for a design or preview that is sent with a message. The rest of the panel context has
+ * its own, smaller limit.
+ */
 export const MAX_VISUAL_BYTES = 524_288
 
 export function createPreviewHolder() {
@@ -28,7 +31,7 @@ export function createPreviewHolder() {
     set(threadId: number | null, preview: InteractivePreview | null) {
       if (!Number.isInteger(threadId) || threadId === null || threadId < 1) return
       held =
-        preview && byteLength(preview.html) <= MAX_VISUAL_BYTES
+        preview && getByteLength(preview.html) <= MAX_VISUAL_BYTES
           ? {
               thread_id: threadId,
               html: preview.html,

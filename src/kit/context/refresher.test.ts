@@ -4,7 +4,7 @@ import type { Adapter } from './adapters.ts'
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 import { createRefresher, type Notices } from './refresher.ts'
 
-test('a changed resource reloads only what depends on it, and only while the panel is open', async () => {
+test('a changed resource reloads only the data that depends on it, and only while the panel is open', async () => {
   const { refresher, add } = openPanel()
   const tasks = add(['daily_tasks'])
   const files = add(['files', 'projects'])
@@ -19,7 +19,7 @@ test('a changed resource reloads only what depends on it, and only while the pan
   expect(files.loads()).toBe(1)
 })
 
-test('a refresh waits until an edit has ended, and shows a notice', async () => {
+test('a panel with unsaved edits shows a notice about new data, and reloads once the edit has ended', async () => {
   const { refresher, add, notices } = openPanel()
   const tasks = add(['daily_tasks'], { dirty: true })
   refresher.queue(['daily_tasks'])
@@ -30,7 +30,7 @@ test('a refresh waits until an edit has ended, and shows a notice', async () => 
   expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([1, false, false])
 })
 
-test('the panel’s own changes are loaded after the edit, without a notice', async () => {
+test('changes that a panel has made itself are loaded once the user’s edit has ended, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const leads = add(['lead_tracker'], { dirty: true })
   refresher.queue(['lead_tracker'], true)
@@ -44,7 +44,7 @@ test('the panel’s own changes are loaded after the edit, without a notice', as
   expect([leads.loads(), notices.stale]).toEqual([1, false])
 })
 
-test('a refresh waits without a notice while the panel is loading', async () => {
+test('new data waits without a notice while the panel is still loading', async () => {
   const { refresher, add, notices } = openPanel()
   const designs = add(['creatives'], { loading: true })
   refresher.queue(['creatives'])
@@ -55,9 +55,9 @@ test('a refresh waits without a notice while the panel is loading', async () => 
   expect(designs.loads()).toBe(1)
 })
 
-test('changes during a refresh cause exactly one more refresh', async () => {
+test('changes during a refresh of a panel cause exactly one more refresh', async () => {
   const { refresher, add } = openPanel()
-  const answers = [gate(), gate()]
+  const answers = [createGate(), createGate()]
   const tasks = add(['daily_tasks'], {}, () => answers[tasks.loads() - 1]?.opened)
   refresher.queue(['daily_tasks'])
   await turn()
@@ -90,7 +90,7 @@ test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean
   ['a mere re-render is used', { view: 'list' }, 1, false],
 ])('a response that arrives after %s', async (_change, facts, loadsAfter, stale) => {
   const { refresher, add, notices } = openPanel()
-  const answer = gate()
+  const answer = createGate()
   const applied = vi.fn()
   const list = add(['files'], { view: 'list' }, async (isStillValid) => {
     await answer.opened
@@ -108,9 +108,9 @@ test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean
   expect(refresher.isPending()).toBe(stale)
 })
 
-test('new data is displayed even if the user switches views twice while it is loading', async () => {
+test('if the user switches views while new data is loading, the data is loaded again for the latest view, even after a second switch', async () => {
   const { refresher, add } = openPanel()
-  const answers = [gate(), gate()]
+  const answers = [createGate(), createGate()]
   const list = add(['files'], { view: 'images' }, async (isStillValid) => {
     await answers[list.loads() - 1]?.opened
     return isStillValid()
@@ -125,7 +125,7 @@ test('new data is displayed even if the user switches views twice while it is lo
   expect([list.loads(), refresher.isPending()]).toEqual([3, false])
 })
 
-test('a refresh whose result is dropped runs again once immediately, then once per render', async () => {
+test('if a panel drops the data of a refresh, the refresh is repeated immediately, and then after each render', async () => {
   const { refresher, add } = openPanel()
   const list = add(['files'], {}, () => false)
   refresher.queue(['files'])
@@ -136,7 +136,7 @@ test('a refresh whose result is dropped runs again once immediately, then once p
   expect(list.loads()).toBe(3)
 })
 
-test('a failed refresh shows a notice until the next one succeeds, and isn’t retried automatically', async () => {
+test('a failed refresh of a panel shows a notice until the next one succeeds, and isn’t retried automatically', async () => {
   const { refresher, add, notices } = openPanel()
   const list = add(['files'], {}, () => {
     if (list.loads() === 1) throw new Error('No connection')
@@ -150,7 +150,7 @@ test('a failed refresh shows a notice until the next one succeeds, and isn’t r
   expect([list.loads(), notices.failed]).toEqual([2, []])
 })
 
-test('returning to the page reloads the panel after the edit, without a notice', async () => {
+test('if the user returns to the page during an edit, the panel reloads once the edit has ended, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const fail = () => {
     throw new Error('No connection')
@@ -167,7 +167,7 @@ test('returning to the page reloads the panel after the edit, without a notice',
   expect([notices, refresher.isPending()]).toEqual([{ stale: false, failed: [] }, false])
 })
 
-test('a resource that changes after a return to the page shows its notices', async () => {
+test('if a resource changes right after the user has returned to the page, its panel shows a notice during an edit and after a failed reload', async () => {
   const { refresher, add, notices } = openPanel()
   const files = add(['files'], { dirty: true }, () => {
     throw new Error('No connection')
@@ -188,9 +188,9 @@ test('a resource that changes after a return to the page shows its notices', asy
   ])
 })
 
-test('a reload on return whose response arrives during an edit is repeated after it, without a notice', async () => {
+test('if the user starts an edit during the reload on return to the page, the reload is repeated after the edit, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
-  const answer = gate()
+  const answer = createGate()
   const list = add([], {}, async (isStillValid) => {
     await answer.opened
     return isStillValid()
@@ -206,11 +206,11 @@ test('a reload on return whose response arrives during an edit is repeated after
   expect(list.loads()).toBe(2)
 })
 
-test('a refresh that hangs fails after 30 seconds and doesn’t block the next one', async () => {
+test('a panel refresh that hangs fails after 30 seconds and doesn’t block the next one', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const { refresher, add, notices } = openPanel()
-  const answer = gate()
+  const answer = createGate()
   const seen: boolean[] = []
   const list = add(['files'], {}, async (isStillValid) => {
     if (list.loads() > 1) return
@@ -227,9 +227,9 @@ test('a refresh that hangs fails after 30 seconds and doesn’t block the next o
   expect([list.loads(), notices.failed, seen]).toEqual([2, [], [false]])
 })
 
-test('a refresh that ends after the panel has closed is ignored', async () => {
+test('a panel refresh that ends after the panel has closed is ignored', async () => {
   const { refresher, add, notices, settled } = openPanel()
-  const answer = gate()
+  const answer = createGate()
   const seen: boolean[] = []
   const list = add(['files'], {}, async (isStillValid) => {
     await answer.opened
@@ -246,7 +246,7 @@ test('a refresh that ends after the panel has closed is ignored', async () => {
   expect(settled).not.toHaveBeenCalled()
 })
 
-function gate() {
+function createGate() {
   let open = () => {}
   const opened = new Promise<void>((done) => (open = done))
   return { opened, open }

@@ -1,4 +1,4 @@
-import { hasEdits, type Adapter } from './adapters.ts'
+import { hasDirtyAdapter, type Adapter } from './adapters.ts'
 import type { ScrollTracker } from './scroll.ts'
 
 export interface Notices {
@@ -23,24 +23,24 @@ export interface RefreshedPanel {
  */
 export function createRefresher(panel: RefreshedPanel) {
   const pending = new Set<string>()
-  /** Some of the pending changes were not made by this panel. */
+  /** Whether some of the pending changes were made elsewhere, and not by this panel. */
   let hasOutsideChanges = false
-  /** The user has returned to the page, and the reload for that is still pending. */
+  /** Whether the panel still has to reload because the user has returned to the page. */
   let isReturnPending = false
   let running = false
   let closed = false
   /**
-   * Whether a dropped response was already requested again. The next retry then waits for a render,
-   * unless the user has switched to another view in the meantime.
+   * Whether the data was already requested again after a response was dropped. The next retry then
+   * waits for a render, unless the user has switched to another view in the meantime.
    */
   let hasRetried = false
 
-  const isWaiting = () => pending.size > 0 || isReturnPending
+  const hasPendingRefresh = () => pending.size > 0 || isReturnPending
 
-  async function runPass() {
-    if (closed || running || !isWaiting()) return
+  async function runPendingRefresh() {
+    if (closed || running || !hasPendingRefresh()) return
     const adapters = panel.adapters()
-    if (hasEdits(adapters)) return panel.showNotices({ stale: hasOutsideChanges })
+    if (hasDirtyAdapter(adapters)) return panel.showNotices({ stale: hasOutsideChanges })
     if (adapters.some(({ facts }) => facts.loading)) return
 
     const targets = [...pending]
@@ -66,14 +66,14 @@ export function createRefresher(panel: RefreshedPanel) {
 
     panel.showNotices({ failed: failed.filter(isAffected).flatMap((adapter) => adapter.targets) })
     const hasViewChanged = getViewKey(panel.adapters()) !== view
-    const runsAgain = isWaiting() || (dropped && (hasViewChanged || !hasRetried))
+    const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !hasRetried))
     hasRetried = dropped
     if (dropped) {
       targets.forEach((target) => pending.add(target))
       hasOutsideChanges ||= before.hasOutsideChanges
       isReturnPending ||= before.isReturnPending
     }
-    if (runsAgain) void runPass()
+    if (runsAgain) void runPendingRefresh()
     if (!running) panel.onSettled()
   }
 
@@ -82,7 +82,7 @@ export function createRefresher(panel: RefreshedPanel) {
     let dropped = false
     const isStillValid = () => {
       const now = panel.adapters()
-      const valid = !closed && !hasEdits(now) && getViewKey(now) === view
+      const valid = !closed && !hasDirtyAdapter(now) && getViewKey(now) === view
       if (valid) beforeRender()
       else dropped = true
       return valid
@@ -100,7 +100,7 @@ export function createRefresher(panel: RefreshedPanel) {
 
   // Adapters report one after the other in the same task, so wait until all of them have reported.
   const resume = () => {
-    if (isWaiting()) queueMicrotask(() => void runPass())
+    if (hasPendingRefresh()) queueMicrotask(() => void runPendingRefresh())
   }
 
   return {

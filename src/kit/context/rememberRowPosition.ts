@@ -1,9 +1,7 @@
 /** Entries of lists and tables. Excludes menus, and the `aria-hidden` spacers of long lists. */
 const ROWS = ':is(li:not([aria-hidden]), tr, [data-qv-record]):not([popover] *)'
 
-/**
- * How many rows near the held position are remembered, in case some of them are removed or moved.
- */
+/** Number of rows to remember around the position, in case some of them are removed or moved. */
 const MAX_ROWS = 20
 
 /**
@@ -35,7 +33,8 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
     const held = places.find(({ row }) => isStillInPlace(scroller, row, childrenBefore))
     if (!held) return false
     const top = held.row.getBoundingClientRect().top - getContentTop(scroller) - held.top
-    // The browser may have done this already, and a user who has scrolled since should stay there.
+    // Don't scroll if the browser has already kept the row in place, or if the user has scrolled
+    // since.
     if (top !== 0 && scroller.scrollTop === scrollTop)
       scroller.scrollBy({ top, behavior: 'instant' })
     return true
@@ -50,7 +49,8 @@ const getDistance = ({ top, height }: { top: number; height: number }, middle: n
   Math.abs(top + height / 2 - middle)
 
 /**
- * Ancestors of the row, from its parent up to the scroller. Empty if the row was removed from it.
+ * Ancestors of the row, from its parent up to the scroller. Empty if the row is no longer in the
+ * scroller.
  */
 function getAncestorsWithin(row: Element, scroller: Element): Element[] {
   const boxes: Element[] = []

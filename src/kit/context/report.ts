@@ -1,4 +1,4 @@
-import { hasEdits, type Adapter } from './adapters.ts'
+import { hasDirtyAdapter, type Adapter } from './adapters.ts'
 import type { PanelFacts } from './facts.ts'
 import {
   captureNavigation,
@@ -8,7 +8,7 @@ import {
   type PanelField,
 } from './captureDom.ts'
 
-/** What the host knows about an open panel. */
+/** Basic data of an open panel, which its `PanelWorkspace` provides. */
 export interface PanelSubject {
   panel: string
   surface: string
@@ -27,7 +27,7 @@ export interface PanelReport {
   refresh_pending: boolean
 }
 
-/** An open panel as the assistant sees it. */
+/** An open panel as the assistant sees it, including the visible text and the form fields. */
 export interface PanelCapture extends PanelReport {
   visible_text: string
   fields: PanelField[]
@@ -56,7 +56,7 @@ export function buildPanelReport(
       .filter(({ view, selected: chosen, filters, draft }) => view || chosen || filters || draft)
       .slice(-MAX_VIEWS),
     draft_state_known: facts.some(({ dirty }) => typeof dirty === 'boolean'),
-    has_unsaved_edits: hasEdits(adapters),
+    has_unsaved_edits: hasDirtyAdapter(adapters),
     refresh_pending: refreshPending,
   }
 }

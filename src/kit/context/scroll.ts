@@ -1,13 +1,19 @@
 import { recordRowPositions } from '../page/ignoreMisplacedClicks.ts'
 import { rememberRowPosition, isScrollable } from './rememberRowPosition.ts'
 
-/** After the pointer has moved, the user may be about to click for this long. */
+/** For this long after the pointer has moved, assume that the user is about to click. */
 const CLICK_WITHIN_MS = 500
 
 export interface ScrollTracker {
-  /** Call this before rendering a response: rows inserted above won't move the one being read. */
+  /**
+   * Call this right before rendering new data. Rows that are inserted above then don't move the row
+   * that the user is reading.
+   */
   keepRowsInPlace(): void
-  /** Restores the scroll positions that were lost since. */
+  /**
+   * Restores the scroll positions that were lost since `trackScroll` was called, and stops
+   * tracking.
+   */
   restore(): void
 }
 
@@ -54,7 +60,8 @@ export function trackScroll(root: Element): ScrollTracker {
           ),
         ])
       }
-      // The data is set right after this call and rendered in the next task.
+      // Wait until the new data is rendered: the caller sets it right after this call, and it is
+      // rendered in the next task.
       queueMicrotask(() => {
         clearTimeout(renderTimer)
         renderTimer = setTimeout(restoreRows)
@@ -63,7 +70,7 @@ export function trackScroll(root: Element): ScrollTracker {
     restore() {
       root.removeEventListener('scroll', handleScroll, { capture: true })
       root.removeEventListener('pointermove', handlePointerMove, { capture: true })
-      // Leave the other elements alone: the user may be scrolling them.
+      // Only restore positions that were lost. The user may be scrolling the other elements.
       const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
       requestAnimationFrame(() => {
         for (const [element] of lost)
@@ -74,8 +81,8 @@ export function trackScroll(root: Element): ScrollTracker {
 }
 
 /**
- * Firefox resets the scroll positions of elements that aren't rendered. Returns a function that
- * restores them.
+ * Remembers the scroll positions in `root` and returns a function that restores them. Firefox
+ * resets the positions of elements that aren't rendered.
  */
 export function saveScrollPositions(root: Element): () => void {
   const positions = getScrollPositions(root)

@@ -34,11 +34,17 @@ export function refreshPanel(panel: PanelId): void {
   for (const open of openPanels) if (open.report().panel === panel) open.refresh?.()
 }
 
-/** Describes the open panels to the assistant: `buildPanelContext(threadId, navigationToken)`. */
+/**
+ * Builds the description of the open panels that is sent to the assistant with a message:
+ * `buildPanelContext(threadId, navigationToken)`.
+ */
 export const buildPanelContext = snapshots.build
 /** Whether any open panel has edits that would be lost by leaving it. */
 export const hasUnsavedEdits = snapshots.hasUnsavedEdits
-/** Shows a notice in each panel with unsaved edits: nothing else was opened because of them. */
+/**
+ * Shows a notice in each panel with unsaved edits. It says that nothing else was opened because of
+ * these edits.
+ */
 export const showUnsavedNotices = snapshots.showUnsavedNotices
 /** Sets the conversation that newly displayed records belong to. */
 export const setObservationThread = observations.setThread

@@ -1,26 +1,26 @@
 import { expect, test } from 'vitest'
-import { byteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, cutText } from '../../lib/text.ts'
 import type { PanelCapture } from './report.ts'
 import { stringifyWithinLimit } from './shrink.ts'
 
 const LIMIT = 8000
 
-test('shortening fifty large snapshots gives the same result as measuring them after each removed piece', () => {
+test('large panel snapshots are shortened exactly as if their whole JSON were measured after each removed piece', () => {
   const random = createRandom(7)
   for (let count = 0; count < 50; count++) {
     const snapshot = { panels: [1, 2, 3].map(() => createLargeCapture(random)) }
     const written = stringifyWithinLimit(structuredClone(snapshot), LIMIT)
-    expect(byteLength(written)).toBeLessThanOrEqual(LIMIT)
+    expect(getByteLength(written)).toBeLessThanOrEqual(LIMIT)
     expect(written).toBe(shortenStepByStep(snapshot))
     expect(written).not.toMatch(/\\ud[89a-f]/)
   }
 })
 
-test('a snapshot that is one byte too long loses the last navigation entry of its oldest panel', () => {
+test('a panel snapshot that is one byte too long loses the last navigation entry of its oldest panel', () => {
   const snapshot = {
     panels: [createLargeCapture(createRandom(1)), createLargeCapture(createRandom(2))],
   }
-  const size = byteLength(JSON.stringify(snapshot))
+  const size = getByteLength(JSON.stringify(snapshot))
   const [first, second] = snapshot.panels
   const shrunk = {
     panels: [{ ...first, truncated: true, navigation: first?.navigation.slice(0, -1) }, second],
@@ -29,7 +29,7 @@ test('a snapshot that is one byte too long loses the last navigation entry of it
   expect(stringifyWithinLimit(structuredClone(snapshot), size - 1)).toBe(JSON.stringify(shrunk))
 })
 
-test('a snapshot with nothing left to remove is returned in full, even if it is too long', () => {
+test('a panel snapshot with nothing left to remove is returned in full, even if it is too long', () => {
   const bare = {
     ...createLargeCapture(createRandom(3)),
     visible_text: '',
@@ -41,7 +41,7 @@ test('a snapshot with nothing left to remove is returned in full, even if it is 
   expect(stringifyWithinLimit(structuredClone(snapshot), LIMIT)).toBe(JSON.stringify(snapshot))
 })
 
-/** The same rule in its simplest form: remove one piece, then measure everything again. */
+/** Slow reference implementation: removes one piece, then measures the whole JSON again. */
 function shortenStepByStep(snapshot: { panels: PanelCapture[] }): string {
   for (;;) {
     const text = JSON.stringify(snapshot)
@@ -49,7 +49,7 @@ function shortenStepByStep(snapshot: { panels: PanelCapture[] }): string {
       ({ navigation, fields, visible_text, views }) =>
         navigation.length + fields.length + visible_text.length + views.length > 0,
     )
-    if (byteLength(text) <= LIMIT || !panel) return text
+    if (getByteLength(text) <= LIMIT || !panel) return text
     panel.truncated = true
     const { length } = panel.visible_text
     if (panel.navigation.length > 0) panel.navigation.pop()
@@ -61,23 +61,23 @@ function shortenStepByStep(snapshot: { panels: PanelCapture[] }): string {
 }
 
 function createLargeCapture(random: () => number): PanelCapture {
-  const some = <Item>(most: number, make: () => Item) =>
+  const makeSome = <Item>(most: number, make: () => Item) =>
     Array.from({ length: 1 + Math.floor(random() * most) }, make)
-  const words = (most: number) =>
-    some(most, () => WORDS[Math.floor(random() * WORDS.length)]).join(' ')
-  const text = words(2000)
+  const makeWords = (most: number) =>
+    makeSome(most, () => WORDS[Math.floor(random() * WORDS.length)]).join(' ')
+  const text = makeWords(2000)
   return {
     panel: 'files',
     surface: 'slideout',
     selected: {},
-    views: some(4, () => ({ view: words(3), filters: { search: words(20) } })),
+    views: makeSome(4, () => ({ view: makeWords(3), filters: { search: makeWords(20) } })),
     visible_text: cutText(text, 6000),
-    fields: some(15, () => ({
-      label: words(3),
+    fields: makeSome(15, () => ({
+      label: makeWords(3),
       section: '',
       display_order: 0,
       in_view: true,
-      value: words(30),
+      value: makeWords(30),
       selected_label: '',
       type: 'text',
       disabled: false,
@@ -85,8 +85,8 @@ function createLargeCapture(random: () => number): PanelCapture {
       value_truncated: false,
       saved_state: 'not_verified' as const,
     })),
-    navigation: some(12, () => ({
-      label: words(4),
+    navigation: makeSome(12, () => ({
+      label: makeWords(4),
       kind: 'button',
       selected: false,
       expanded: false,

@@ -1,4 +1,4 @@
-import { byteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, cutText } from '../../lib/text.ts'
 import type { PanelCapture } from './report.ts'
 
 /**
@@ -8,10 +8,10 @@ import type { PanelCapture } from './report.ts'
  */
 export function stringifyWithinLimit(snapshot: { panels: PanelCapture[] }, limit: number): string {
   const whole = JSON.stringify(snapshot)
-  let excess = byteLength(whole) - limit
+  let excess = getByteLength(whole) - limit
   if (excess <= 0) return whole
   for (const panel of snapshot.panels)
-    while (excess > 0 && canBeShortened(panel)) excess -= removePiece(panel)
+    while (excess > 0 && canBeShortened(panel)) excess -= removePieceAndGetSize(panel)
   return JSON.stringify(snapshot)
 }
 
@@ -20,21 +20,21 @@ const TEXT_STEP = 1000
 const canBeShortened = ({ navigation, visible_text, fields, views }: PanelCapture) =>
   navigation.length > 0 || visible_text !== '' || fields.length > 0 || views.length > 0
 
-/** Returns how many bytes shorter the JSON has become. */
-function removePiece(panel: PanelCapture): number {
+/** Removes one piece of the panel's content. Returns by how many bytes this shortens the JSON. */
+function removePieceAndGetSize(panel: PanelCapture): number {
   const flag = panel.truncated ? 0 : 'false'.length - 'true'.length
   panel.truncated = true
-  if (panel.navigation.length > 0) return flag + removeLast(panel.navigation)
+  if (panel.navigation.length > 0) return flag + removeLastAndGetSize(panel.navigation)
   if (panel.visible_text === '')
-    return flag + removeLast(panel.fields.length > 0 ? panel.fields : panel.views)
+    return flag + removeLastAndGetSize(panel.fields.length > 0 ? panel.fields : panel.views)
   const text = panel.visible_text
   panel.visible_text = cutText(text, Math.max(0, text.length - TEXT_STEP))
   return flag + getJsonSize(text.slice(panel.visible_text.length)) - '""'.length
 }
 
-function removeLast(list: unknown[]): number {
+function removeLastAndGetSize(list: unknown[]): number {
   const comma = list.length > 1 ? 1 : 0
   return getJsonSize(list.pop()) + comma
 }
 
-const getJsonSize = (value: unknown) => byteLength(JSON.stringify(value))
+const getJsonSize = (value: unknown) => getByteLength(JSON.stringify(value))

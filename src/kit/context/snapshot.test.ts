@@ -4,7 +4,7 @@ import { createPreviewHolder, parseInteractivePreviewState } from './preview.ts'
 import type { PanelCapture } from './report.ts'
 import { createSnapshots, type OpenPanel } from './snapshot.ts'
 
-test('a message includes the three panels that were opened last, and its conversation', () => {
+test('a message to the assistant describes the three panels that were opened last, and includes the ID of its conversation', () => {
   const { build, record } = createPage(
     ['files', 'plans', 'goals', 'memory'].map((panel) => createOpenPanel(panel)),
   )
@@ -24,7 +24,7 @@ test('a message includes the three panels that were opened last, and its convers
   })
 })
 
-test('fifty large panel contexts in a row stay complete and within the size limit', () => {
+test('the context of large panels stays valid JSON within the size limit, fifty times in a row', () => {
   const views = ['🙂'.repeat(9000), 'é'.repeat(20_000), 'week'].map((view) => ({ view }))
   const { texts } = createPage([createOpenPanel('files', views), createOpenPanel('plans', views)])
   for (let count = 1; count <= 50; count++) {
@@ -54,7 +54,7 @@ test('unsaved edits are found in every open panel', () => {
   expect(createPage([createOpenPanel('files', [], true), ...panels]).hasUnsavedEdits()).toBe(true)
 })
 
-test('a message includes only the first records, but all of them are stored for later lookup', () => {
+test('a message includes only the first records of a panel, but all of them are stored for later lookup', () => {
   const records = Array.from({ length: 21 }, () => ({ id: 1, name: `${'x'.repeat(499)}🙂` }))
   const whole = { kind: 'calendar', label: 'Week', total: 21, coverage: 'All.' } as const
   const { build, record } = createPage([
@@ -87,7 +87,7 @@ test('a message includes the design on the canvas without its images, if it can 
   expect(createPage([createOpenPanel('files', views)]).texts(1)).not.toHaveProperty('visualDraft')
 })
 
-test('a running preview is only sent with messages of its own conversation', () => {
+test('an interactive preview is only sent with messages of its own conversation', () => {
   const preview = createPreviewHolder()
   const held = { html: '<p>Hi</p>', width: 100, height: 700.5 }
   preview.set(12, held)
@@ -101,7 +101,7 @@ test('a running preview is only sent with messages of its own conversation', () 
   expect(preview.getPreviewJson(12)).toBeNull()
 })
 
-test('preview state is only read from messages of the right type', () => {
+test('the state of an interactive preview is only read from messages of the right type', () => {
   const type = 'qv:interactive-preview-state'
   expect(parseInteractivePreviewState({ type: 'other', text: 'x' })).toBeNull()
   expect(parseInteractivePreviewState(null)).toBeNull()

@@ -1,4 +1,4 @@
-import { byteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, cutText } from '../../lib/text.ts'
 import type { IntegrationObservation, PanelFacts } from './facts.ts'
 import type { Observations, Recall } from './observations.ts'
 import { MAX_VISUAL_BYTES, type PreviewHolder } from './preview.ts'
@@ -22,7 +22,10 @@ export interface OpenPanel {
 interface PanelContext {
   schema: 'qv_panel_context_v1'
   capabilities: string[]
-  /** Tells the app later whether the user has navigated since. */
+  /**
+   * Identifies the user's latest navigation. The service sends it back, so that the app can ignore
+   * a request to open something if the user has navigated since.
+   */
   navigation_token: string
   thread_id: number | null
   captured_at_ms: number
@@ -92,7 +95,10 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
       }
     },
     hasUnsavedEdits: () => [...openPanels].some((panel) => panel.report().has_unsaved_edits),
-    /** `has_unsaved_edits` misses input in forms that aren't displayed, `hasUnsavedText` doesn't. */
+    /**
+     * Shows a notice in each panel with unsaved input. `hasUnsavedText` also finds input in forms
+     * that aren't displayed, which `has_unsaved_edits` misses.
+     */
     showUnsavedNotices(hasUnsavedText: (panel: string) => boolean) {
       for (const open of openPanels) {
         const { panel, has_unsaved_edits: hasEdits } = open.report()
@@ -106,7 +112,7 @@ function trimView(view: PanelFacts): PanelFacts {
   return view.observation ? { ...view, observation: trimObservation(view.observation) } : view
 }
 
-/** The service stores the whole observation. The message only contains the beginning. */
+/** Shortens the records for the message. The service stores all of them separately. */
 function trimObservation(observation: IntegrationObservation): IntegrationObservation {
   const { records, sources, truncated } = observation
   const isLong = (value: unknown) => typeof value === 'string' && value.length > MAX_RECORD_TEXT
@@ -139,7 +145,7 @@ function stringifyVisualDraft(captures: readonly PanelCapture[]): string | null 
         const draft = visualDraft?.()
         if (draft) text = stringifyDraft(draft) ?? text
       } catch {
-        // Send the message without the design.
+        // If the design can't be read, send the message without it.
       }
     }
   }
@@ -150,5 +156,5 @@ function stringifyDraft(draft: Record<string, unknown>): string | null {
   const text = JSON.stringify({ schema: 'qv_visual_draft_v1', ...draft }, (name, value: unknown) =>
     name === 'image' ? undefined : value,
   )
-  return byteLength(text) <= MAX_VISUAL_BYTES ? text : null
+  return getByteLength(text) <= MAX_VISUAL_BYTES ? text : null
 }

@@ -1,9 +1,9 @@
 /** What a form reports about its input on every render. */
 export interface UnsavedInputFacts {
   isDirty: () => boolean
-  /** The input is being saved, and the save continues even if the panel closes. */
+  /** Returns whether the input is being saved. The save continues even if the panel closes. */
   isSaving?: () => boolean
-  /** Leaving has to wait until the save has finished. */
+  /** Returns whether leaving has to wait until the save has finished. */
   delaysLeaving?: () => boolean
   /**
    * The object that keeps the input while its form isn't displayed, such as `useKeptForms()`. The
@@ -11,11 +11,11 @@ export interface UnsavedInputFacts {
    */
   keptIn?: object | undefined
   /**
-   * Set if this entry represents all input that the object keeps, which is the `keptIn` of that
-   * input.
+   * Only set if this entry stands for all the input that an object keeps: then it is that object
+   * (see `keptIn`).
    */
   container?: object
-  /** Asked before the input is discarded. Defaults to the panel's question. */
+  /** The question to ask before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined
   /** The section that contains the form. */
   section?: SectionRef | null
@@ -32,7 +32,7 @@ export type UnsavedInput = ReturnType<typeof createUnsavedInput>
 export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => false }) {
   let facts = first
   let isDiscarded = false
-  /** The user has left without waiting for the save. */
+  /** Whether the user has left without waiting for the save. */
   let isDetached = false
   const isDirty = () => !isDiscarded && facts.isDirty()
   const isSaving = () => facts.isSaving?.() ?? false
@@ -42,7 +42,7 @@ export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => f
       facts = latest
       isDiscarded = false
     },
-    /** Marks the input as discarded, until the form reports new facts on its next render. */
+    /** Marks the input as discarded, until the form reports its state again on its next render. */
     discard() {
       isDiscarded = true
     },

@@ -1,5 +1,5 @@
 import { createContext } from 'react'
 import { createUnsavedInputTracker } from './unsavedInputTracker.ts'
 
-/** Unsaved input of the surrounding panel, or of the page if there is none. */
+/** Tracks the unsaved input of the surrounding panel, or of the page if there is no panel. */
 export const UnsavedInputContext = createContext(createUnsavedInputTracker(() => true))

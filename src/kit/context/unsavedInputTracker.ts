@@ -5,7 +5,9 @@ import { createPendingLeave } from './pendingLeave.ts'
 export type UnsavedInputTracker = ReturnType<typeof createUnsavedInputTracker>
 
 interface TrackerOptions {
-  /** Asked before input is discarded, unless the form or the navigation has its own question. */
+  /**
+   * The question to ask before input is discarded, unless the form or the navigation has its own.
+   */
   question?: string | undefined
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
@@ -32,7 +34,7 @@ export function createUnsavedInputTracker(
     })
   const isSaving = () => [...inputs].some((input) => input.isDirty() && input.isSaving())
 
-  function leave(
+  function confirmAndLeave(
     leavingInputs: Iterable<UnsavedInput>,
     onLeave: () => void,
     question = defaultQuestion,
@@ -43,7 +45,7 @@ export function createUnsavedInputTracker(
     pendingLeave.cancel()
     const awaited = [...leavingInputs].filter((input) => input.delaysLeaving())
     if (awaited.length > 0)
-      return pendingLeave.wait(awaited, () => leave(leavingInputs, onLeave, question))
+      return pendingLeave.wait(awaited, () => confirmAndLeave(leavingInputs, onLeave, question))
     const all = isOpen() ? [...leavingInputs] : []
     const containers = all.filter((input) => input.container())
     const lost = all.filter((input) =>
@@ -68,7 +70,7 @@ export function createUnsavedInputTracker(
       inputs.add(input)
       return (): void => void inputs.delete(input)
     },
-    /** Whether the form is still displayed. */
+    /** Whether the form of this input is still displayed. */
     isInView: (input: UnsavedInput) => isOpen() && inputs.has(input),
     isSaving,
     /** Whether all unsaved input is being saved in the background. */
@@ -91,7 +93,10 @@ export function createUnsavedInputTracker(
     isDirty: () => getDirtyInputs().length > 0,
     /** The section that contains the first unsaved input. */
     getFirstDirtySection: () => getDirtyInputs()[0]?.section() ?? null,
-    /** Asks before the panel closes. The input is kept until `discard` is called. */
+    /**
+     * Asks whether to discard unsaved input before the panel closes, and returns the answer. The
+     * input is kept until `discard` is called.
+     */
     confirmClose: (): boolean => confirmLoss(getDirtyInputs(), defaultQuestion),
     discard: () => discard(getDirtyInputs()),
     /** Discards all input, even if it is being saved. */
@@ -100,7 +105,8 @@ export function createUnsavedInputTracker(
      * For navigation within the panel that removes forms. Waits for pending saves, asks about
      * unsaved input, and then calls `onLeave`.
      */
-    confirmLeave: (onLeave: () => void, question?: string) => leave(inputs, onLeave, question),
+    confirmLeave: (onLeave: () => void, question?: string) =>
+      confirmAndLeave(inputs, onLeave, question),
     /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
     reopenWhenSaved,
     /** For navigation that can't wait for saves. Returns whether the user agrees to leave. */
@@ -112,7 +118,7 @@ export function createUnsavedInputTracker(
     },
     /** Like `confirmLeave`, for the input of a single form. */
     confirmLeaveInput: (input: UnsavedInput, onLeave: () => void, question?: string) =>
-      leave([input], onLeave, question),
+      confirmAndLeave([input], onLeave, question),
   }
 }
 

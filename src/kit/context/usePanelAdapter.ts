@@ -3,8 +3,8 @@ import type { PanelFacts } from './facts.ts'
 import { WorkspaceContext } from './panelContexts.ts'
 
 /**
- * Reports to the surrounding workspace what the panel shows. To reload data when resources change,
- * use `useLoad(key, load, { reloadOn })` or `useReloadOn`.
+ * Reports what the panel shows, so that the assistant knows about it. To reload data when resources
+ * change, use `useLoad(key, load, { reloadOn })` or `useReloadOn`.
  */
 export function usePanelAdapter(facts: PanelFacts): void {
   const workspace = use(WorkspaceContext)

@@ -5,17 +5,20 @@ import type { RefreshPanel } from './facts.ts'
 import { KeptForBackContext, WorkspaceContext } from './panelContexts.ts'
 import type { Resource } from './resources.ts'
 
-/** Workspaces of external services can be named by their panel or by their provider. */
+/**
+ * A resource whose changes trigger a reload. The data of an external service is named by its panel
+ * or by its provider.
+ */
 export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
 
 const NO_TARGETS: readonly ReloadTarget[] = []
 const NO_FACTS = {}
 
 /**
- * Reloads something when these resources change or the user returns to the page. With an empty list
- * it only reloads on return, without a list never. Inside a panel, it waits until there are no
- * unsaved edits. Call the returned function when the data was loaded in another way: it hides the
- * error notice.
+ * Calls `refresh` when one of these resources changes or the user returns to the page. With an
+ * empty list it only reloads on return, with `undefined` never. Inside a panel, it waits until
+ * there are no unsaved edits. Call the returned function when the data was loaded in another way:
+ * it hides the error notice.
  */
 export function useReloadOn(
   targets: readonly ReloadTarget[] | undefined,
@@ -41,7 +44,7 @@ export function useReloadOn(
     if (targets?.some((target) => changed.includes(target))) load()
   })
   const handleReturn = useEffectEvent(() => {
-    // A panel behind another one reloads when it is shown again.
+    // Don't reload a hidden panel: it reloads when it is shown again.
     if (reloadsOnReturn && !isKeptForBack) load()
   })
   useEffect(() => {

@@ -23,7 +23,7 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
   useLayoutEffect(
     () => () => {
       if (!panel.isOpen()) return
-      if (input.isLostWithForm()) reportLoss()
+      if (input.isLostWithForm()) reportLostInput()
       isFormRemoved.current = input.mayBeLostWithForm()
     },
     [panel, input],
@@ -36,7 +36,7 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
       rerender()
     },
     handleSaveEnd(hasSucceeded: boolean) {
-      if (isFormRemoved.current && !hasSucceeded) reportLoss()
+      if (isFormRemoved.current && !hasSucceeded) reportLostInput()
       return panel.handleSaveEnd(input, hasSucceeded)
     },
     isInView: () => panel.isInView(input),
@@ -45,6 +45,9 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
   }
 }
 
-/** Users can't fix this, but the error makes browser tests fail. */
-const reportLoss = () =>
-  reportError(new Error('A form was taken away, and nobody was asked about its words.'))
+/**
+ * Reports a bug: a form with unsaved input was removed without asking the user. The error makes
+ * browser tests fail.
+ */
+const reportLostInput = () =>
+  reportError(new Error('A form was removed without asking the user about its unsaved input.'))

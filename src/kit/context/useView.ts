@@ -32,7 +32,7 @@ export function useView<View>(initialView: View | (() => View), question?: strin
     },
     leave(next: View): void {
       if (latest.current !== view) return
-      // The input belonged to something that was saved, deleted or abandoned.
+      // Don't ask about this input, because its record was saved, deleted or abandoned.
       inputTracker.discard()
       setView(() => next)
     },

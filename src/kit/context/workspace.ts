@@ -1,5 +1,5 @@
 import { onAppEvent } from '../../lib/events.ts'
-import { hasEdits, type Adapter } from './adapters.ts'
+import { hasDirtyAdapter, type Adapter } from './adapters.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createRefresher, type Notices } from './refresher.ts'
 import { capturePanel, buildPanelReport, type PanelSubject } from './report.ts'
@@ -18,7 +18,10 @@ export interface Workspace {
   removeAdapter(owner: object): void
   /** Whether any input is unsaved or being saved. Until that ends, the panel isn't refreshed. */
   hasEdits(): boolean
-  /** Until the returned function is called, changed resources count as the panel's own changes. */
+  /**
+   * Call this when the panel starts a save, and the returned function when the save ends. Resources
+   * that change in between count as the panel's own changes, so no notice about new data appears.
+   */
   beginSave(): () => void
   /**
    * Call this when these resources were loaded in another way. It hides the notice that they
@@ -33,7 +36,7 @@ export interface Workspace {
 }
 
 export interface WorkspaceNotices extends Notices {
-  /** Something else couldn't be opened, because this panel has unsaved edits. */
+  /** Whether something else couldn't be opened because this panel has unsaved edits. */
   kept: boolean
 }
 
@@ -66,7 +69,7 @@ export function createWorkspace(): Workspace {
       adapters.delete(owner)
       handleChange()
     },
-    hasEdits: () => hasEdits([...adapters.values()]),
+    hasEdits: () => hasDirtyAdapter([...adapters.values()]),
     beginSave() {
       ownSaveCount++
       return () => {
@@ -88,34 +91,34 @@ export function createWorkspace(): Workspace {
         adapters: getAdapters,
         showNotices: show,
         trackScroll: () => trackScroll(root),
-        onSettled: () => observe(),
+        onSettled: () => recordObservation(),
       })
-      const report = () => buildPanelReport(subject(), getAdapters(), refresher.isPending())
-      const observe = batchCalls(() => {
-        if (!closing.signal.aborted && !document.hidden) observations.record(report())
+      const getReport = () => buildPanelReport(subject(), getAdapters(), refresher.isPending())
+      const recordObservation = batchCalls(() => {
+        if (!closing.signal.aborted && !document.hidden) observations.record(getReport())
       })
       let isNoticeShown = false
       let hasUnsavedText = () => false
       const updateUnsavedNotice = () => {
-        const kept = hasEdits(getAdapters()) || hasUnsavedText()
+        const kept = hasDirtyAdapter(getAdapters()) || hasUnsavedText()
         if (kept !== isNoticeShown) show({ kept })
         isNoticeShown = kept
       }
       const openPanel = {
-        report,
-        capture: () => capturePanel(report(), subject(), root),
+        report: getReport,
+        capture: () => capturePanel(getReport(), subject(), root),
         showUnsavedNotice(hasText: () => boolean) {
           hasUnsavedText = hasText
           updateUnsavedNotice()
         },
         refresh() {
-          if (!hasEdits(getAdapters()))
+          if (!hasDirtyAdapter(getAdapters()))
             refresher.queue(getAdapters().flatMap(({ targets }) => targets))
         },
       }
 
       handleChange = () => {
-        observe()
+        recordObservation()
         if (isNoticeShown) updateUnsavedNotice()
         refresher.resume()
       }
@@ -130,7 +133,7 @@ export function createWorkspace(): Workspace {
         refresher.queue(failed, true)
         refresher.refreshOnReturn()
       })
-      observe()
+      recordObservation()
 
       return () => {
         handleChange = () => {}

@@ -21,7 +21,7 @@ interface ProjectNames {
 /**
  * Returns a function that names a project's company, but only if other projects have the same name.
  */
-export function createCompanyHint(projects: readonly ProjectNames[]) {
+export function createCompanyDisambiguator(projects: readonly ProjectNames[]) {
   const duplicateNames = findDuplicateNames(projects.map(({ project_name: name }) => name))
   return ({ project_name: name, company_name: owner }: ProjectNames): string =>
     (duplicateNames.has(name) && owner) || ''
@@ -33,10 +33,10 @@ interface ProjectOption {
 }
 
 /**
- * Labels for select fields. Adds the company to names that several projects have: "Kitchen — Milton
- * Bakery".
+ * Returns a function for the labels of a select field. It adds the company to names that several
+ * projects have: "Kitchen — Milton Bakery".
  */
-export function useProjectLabel(listed: readonly ProjectOption[]) {
+export function useProjectLabeler(listed: readonly ProjectOption[]) {
   const duplicateNames = findDuplicateNames(listed.map(({ name }) => name))
   const { data: projects } = useProjects({ enabled: duplicateNames.size > 0 })
   return ({ id: key, name }: ProjectOption): string => {

@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { createNotesConflictCheck } from './createNotesConflictCheck.ts'
 
 /**
- * One click on "Save": the notes on the service, the typed notes, and the notes as they were at
- * first.
+ * One click on "Save": the notes that the service has, the typed notes, and the notes that the user
+ * began with. `told` means that a conflict is reported.
  */
-type Press = [latest: string, typed: string, begun: string, isTold?: 'told']
+type SaveAttempt = [latest: string, typed: string, begun: string, isTold?: 'told']
 
-test.each<[string, Press[]]>([
+test.each<[string, SaveAttempt[]]>([
   [
     'own notes are no conflict, even after lost responses and failures',
     [

@@ -30,5 +30,5 @@ export function createNotesConflictCheck() {
   }
 }
 
-/** The service may trim the notes and change their line endings. */
+/** Ignores spaces at both ends and the kind of line breaks, because the service may change them. */
 const normalizeNotes = (notes: string) => notes.trim().replaceAll('\r\n', '\n')

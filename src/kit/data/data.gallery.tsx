@@ -59,13 +59,13 @@ async function loadJobs(page: number, search: string) {
   return { items, hasMore: page * 5 < found.length, pages: Math.ceil(found.length / 5) }
 }
 
-function Jobs() {
+function JobList() {
   const [search, setSearch] = useState('')
   const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
   const action = useAction()
   const toast = useToast()
 
-  const finish = (id: number) =>
+  const finishJob = (id: number) =>
     action.run(`finish ${id}`, async () => {
       jobs = jobs.filter((job) => job.id !== id)
       await list.reload()
@@ -76,7 +76,7 @@ function Jobs() {
     <>
       <Toolbar>
         <SearchField label="Search jobs" value={search} onChange={setSearch} />
-        <NoConnection />
+        <NoConnectionField />
       </Toolbar>
       <ListStates
         load={list}
@@ -91,7 +91,7 @@ function Jobs() {
               key={id}
               title={title}
               actions={
-                <Button size="small" onClick={() => finish(id)}>
+                <Button size="small" onClick={() => finishJob(id)}>
                   Finish
                 </Button>
               }
@@ -118,7 +118,7 @@ interface Receipts extends Page {
   next: number
 }
 
-/** Continues from an offset that only the previous response contains. */
+/** Loads the next receipts. Only the response for the previous page contains their offset. */
 async function loadReceipts(isMissing: boolean, before?: Receipts) {
   await pause(200)
   if (isMissing) throw new Error('The receipts could not be loaded.')
@@ -151,7 +151,7 @@ function ReceiptList() {
 
 const NAILS = Array.from({ length: 500 }, (_, index) => `Nail ${index + 1}`)
 
-function Nails() {
+function NailList() {
   const growing = useGrowingList(NAILS, 'nails')
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
@@ -166,7 +166,7 @@ function Nails() {
   )
 }
 
-function Bank() {
+function BankSignIn() {
   const [returns, setReturns] = useState(0)
   const action = useAction()
   const signIn = useProviderSignIn(() => setReturns((count) => count + 1))
@@ -181,13 +181,13 @@ function Bank() {
   )
 }
 
-function NoConnection() {
+function NoConnectionField() {
   const [isOn, setOn] = useState(isDown)
-  const change = (next: boolean) => {
+  const changeConnection = (next: boolean) => {
     isDown = next
     setOn(next)
   }
-  return <CheckboxField label="No connection" value={isOn} onChange={change} />
+  return <CheckboxField label="No connection" value={isOn} onChange={changeConnection} />
 }
 
 let ladders = [
@@ -211,7 +211,7 @@ async function saveLadder(ladder: Ladder) {
   return saved
 }
 
-function Ladders() {
+function LadderList() {
   const list = useLoad(['ladders'], async () => ladders)
   const [edited, setEdited] = useState<Ladder | null>(null)
   const form = edited && (
@@ -297,10 +297,10 @@ function LongestLadder() {
 const vans = { 'Big van': { isWashed: false }, 'Small van': { isWashed: false } }
 let endWashing = () => {}
 
-function Vans() {
+function VanWashing() {
   const [name, setName] = useState<keyof typeof vans>('Big van')
   const van = useLoad(['van', name], async () => vans[name])
-  const wash = (isWashed: boolean) =>
+  const saveIsWashed = (isWashed: boolean) =>
     van.changeOptimistically(
       async () => {
         await new Promise<void>((done) => (endWashing = done))
@@ -318,7 +318,7 @@ function Vans() {
       />
       <RecordStates load={van}>
         {({ isWashed }) => (
-          <CheckboxField label={`${name} is washed`} value={isWashed} onChange={wash} />
+          <CheckboxField label={`${name} is washed`} value={isWashed} onChange={saveIsWashed} />
         )}
       </RecordStates>
       <Button onClick={() => endWashing()}>Finish saving</Button>
@@ -402,7 +402,7 @@ function SharedTrailer() {
   )
 }
 
-function Letter() {
+function LetterDraft() {
   const letter = useDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
   const unsaved = useUnsaved(letter.value, 'Discard this letter?')
   return (
@@ -417,7 +417,7 @@ function Letter() {
   )
 }
 
-function Work() {
+function WorkTimer() {
   const [startedAt, setStartedAt] = useState<number | null>(null)
   const elapsed = useClock(startedAt === null ? null : 1000, (now) =>
     startedAt === null ? 'Not started' : formatElapsed((now - startedAt) / 1000),
@@ -432,7 +432,7 @@ function Work() {
   )
 }
 
-function Assistant() {
+function AssistantNameField() {
   const persona = useSession(personaName)
   const rename = (name: string) => changeSession({ personaProfile: { name } })
   return (
@@ -445,7 +445,7 @@ function Assistant() {
   )
 }
 
-function Clock() {
+function PollCounter() {
   const [count, setCount] = useState(0)
   usePoll(() => setCount(count + 1), { everyMs: 1000, enabled: count < 60 })
   return <p>Asked {count} times</p>
@@ -454,18 +454,18 @@ function Clock() {
 export default {
   title: 'Loading and acting',
   examples: {
-    'A list in pages, with a search': Jobs,
+    'A list in pages, with a search': JobList,
     'A list that goes on by itself': ReceiptList,
-    'A long list that is all here': Nails,
-    'Records that are added, edited and deleted': Ladders,
+    'A long list that is all here': NailList,
+    'Records that are added, edited and deleted': LadderList,
     'One record': LongestLadder,
-    'A change that shows while it is saved': Vans,
+    'A change that shows while it is saved': VanWashing,
     'A form about a record that others change': MeasuredLadder,
     'A form whose save crosses a colleague’s': SharedTrailer,
-    'A draft that survives a reload': Letter,
-    'A sign-in somewhere else': Bank,
-    'Time that runs on': Work,
-    'What the session says': Assistant,
-    'Asking again and again': Clock,
+    'A draft that survives a reload': LetterDraft,
+    'A sign-in somewhere else': BankSignIn,
+    'Time that runs on': WorkTimer,
+    'What the session says': AssistantNameField,
+    'Asking again and again': PollCounter,
   },
 } satisfies GalleryEntry

@@ -31,7 +31,7 @@ export function addStep<Value>(
   if (sameJsonContent(value, before)) return steps
   const now = Date.now()
   const isSameStep = last !== undefined && last.name === name && now - last.changedAt < MAX_PAUSE_MS
-  // The value is back where this step began, so undoing it would do nothing.
+  // Remove the step if the value is back where it began, because undoing it would do nothing.
   if (isSameStep && sameJsonContent(value, past.at(-1)!))
     return { value, past: past.slice(0, -1), future: [] }
   return {

@@ -24,7 +24,10 @@ export interface Pages<Answer extends Page> {
   last: Answer
 }
 
-/** The service may omit `items` if there are none. */
+/**
+ * Wraps `loadPage` so that `items` is always an array. Some responses omit it if there are no
+ * items.
+ */
 export const ensureItems =
   <Answer extends Page>(loadPage: LoadPage<Answer>): LoadPage<Answer> =>
   async (...request) => {
@@ -40,7 +43,7 @@ export async function readPages<Answer extends Page>(
 ): Promise<Pages<Answer>> {
   const loadPage = ensureItems(load)
   const first = await loadPage(from, signal)
-  // The last record of this page was deleted, so the page no longer exists.
+  // The page no longer exists, because its last record was deleted. Load the previous page instead.
   if (first.items.length === 0 && from > 1)
     return readPages(loadPage, signal, { from: from - 1, to: from - 1 })
   let pages: Pages<Answer> = { from, to: from, items: first.items, last: first }
@@ -50,11 +53,12 @@ export async function readPages<Answer extends Page>(
 }
 
 /**
- * Records can move between pages from one request to the next: of two versions, the newer one wins.
+ * Adds a page to the list. If a record has moved to this page since the previous request, it would
+ * appear twice, so only its newer version is kept.
  */
 export function appendPage<Answer extends Page>(pages: Pages<Answer>, next: Answer): Pages<Answer> {
   const items = new Map([...pages.items, ...next.items].map((item) => [item.id, item]))
-  // Stop if a page brings nothing new: the service might report more pages forever.
+  // Stop if a page contains no new records: the service might report more pages forever.
   const hasMore = next.hasMore && items.size > pages.items.length
   return {
     from: pages.from,
@@ -64,7 +68,10 @@ export function appendPage<Answer extends Page>(pages: Pages<Answer>, next: Answ
   }
 }
 
-/** Records that are in use keep their position, even if they are no longer part of the list. */
+/**
+ * Puts records that are in use, such as being edited, back at their old position if the reloaded
+ * list no longer includes them.
+ */
 export function keepItemsInUse<Answer extends Page>(
   shown: Pages<Answer> | undefined,
   next: Pages<Answer>,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createPanelFeedback, MIN_ERROR_MS } from './panelFeedback.ts'
 
-test('an error is cleared by the next successful action, but not by one that began before it was read', () => {
+test('an error message is cleared by a successful action that starts five seconds later, but not by one that started before', () => {
   vi.useFakeTimers()
   const outcomes = createPanelFeedback()
   const isOver = outcomes.startAction()

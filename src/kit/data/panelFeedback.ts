@@ -4,7 +4,7 @@ import { createToasts } from './toasts.ts'
 
 /**
  * An error is shown for at least this long, even if other actions succeed. Otherwise users who
- * quickly clear a list would never see it.
+ * quickly delete one record after the other would never see it.
  */
 export const MIN_ERROR_MS = 5000
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { patchLatest } from './patchLatest.ts'
 
-test('`patchLatest` keeps what others have saved, also within a list', async () => {
+test('`patchLatest` keeps the fields and list entries that other users have saved', async () => {
   const read = async () => ({
     title: 'Colleague’s',
     notes: 'Old',

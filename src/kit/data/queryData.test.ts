@@ -10,9 +10,9 @@ let list: ReturnType<typeof createQueryData<string[]>>
 let refetch: Parameters<typeof refetchLatest>[0]
 let close: () => void
 
-const shown = () => queries.getQueryData<{ data: string[] }>(KEY)?.data
-const settle = () => new Promise((done) => setTimeout(done))
-const valid = () => true
+const getShownItems = () => queries.getQueryData<{ data: string[] }>(KEY)?.data
+const settlePromises = () => new Promise((done) => setTimeout(done))
+const isStillValid = () => true
 
 beforeEach(() => {
   answer = []
@@ -27,69 +27,69 @@ afterEach(() => close())
 
 async function loadFirst() {
   answer[0]!(['paint'])
-  await settle()
+  await settlePromises()
 }
 
-test('a background refresh replaces the list only while it is still valid', async () => {
+test('a background refresh of a list drops its response if it is no longer valid', async () => {
   await loadFirst()
   const dropped = list.refresh(() => false)
   answer[1]!(['news'])
   expect(await dropped).toBe(false)
-  expect(shown()).toEqual(['paint'])
-  const written = list.refresh(valid)
+  expect(getShownItems()).toEqual(['paint'])
+  const written = list.refresh(isStillValid)
   answer[2]!(['news'])
   expect(await written).toBe(true)
-  expect(shown()).toEqual(['news'])
+  expect(getShownItems()).toEqual(['news'])
 })
 
 test('responses that arrive out of order never replace newer data', async () => {
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
-  const news = list.refresh(valid)
+  const news = list.refresh(isStillValid)
   answer[2]!(['newer'])
   await news
   answer[1]!(['older'])
-  await settle()
-  expect(shown()).toEqual(['newer'])
+  await settlePromises()
+  expect(getShownItems()).toEqual(['newer'])
 
-  const late = list.refresh(valid)
+  const late = list.refresh(isStillValid)
   void queries.refetchQueries({ queryKey: KEY })
   answer[4]!(['newest'])
-  await settle()
+  await settlePromises()
   answer[3]!(['late'])
   expect(await late).toBe(false)
-  expect(shown()).toEqual(['newest'])
+  expect(getShownItems()).toEqual(['newest'])
 })
 
-test('a failed reload keeps data that was refreshed in the meantime', async () => {
+test('a failed reload keeps data that another request has loaded in the meantime', async () => {
   const lost: ((failure: Error) => void)[] = []
   const load = () => new Promise<string[]>((done, fail) => (answer.push(done), lost.push(fail)))
   list = createQueryData(queries, KEY, load)
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
-  const fresh = list.refresh(valid)
+  const fresh = list.refresh(isStillValid)
   answer[2]!(['fresh'])
   await fresh
   lost[0]!(new Error('The line was dead.'))
-  await settle()
-  expect([shown(), list.state()?.error]).toEqual([['fresh'], null])
+  await settlePromises()
+  expect([getShownItems(), list.state()?.error]).toEqual([['fresh'], null])
   void queries.refetchQueries({ queryKey: KEY })
   lost[2]!(new Error('No connection'))
-  await settle()
+  await settlePromises()
   expect(list.state()?.error?.message).toBe('No connection')
 })
 
-test('a change is not overwritten by a response that was requested before it', async () => {
+test('a local change to a list isn’t overwritten by the response to an earlier request', async () => {
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
   list.change((tasks) => [...tasks, 'sand'])
-  expect(shown()).toEqual(['paint', 'sand'])
+  expect(getShownItems()).toEqual(['paint', 'sand'])
   answer[1]!(['paint'])
-  await settle()
-  expect(shown()).toEqual(['paint', 'sand'])
+  await settlePromises()
+  expect(getShownItems()).toEqual(['paint', 'sand'])
   answer[2]!(['paint', 'sand', 'sweep'])
-  await settle()
-  expect(shown()).toEqual(['paint', 'sand', 'sweep'])
+  await settlePromises()
+  expect(getShownItems()).toEqual(['paint', 'sand', 'sweep'])
 })
 
 test.each<[what: string, act: () => unknown]>([
@@ -100,15 +100,15 @@ test.each<[what: string, act: () => unknown]>([
   await loadFirst()
   expect(answer).toHaveLength(2)
   answer[1]!(['paint', 'sand'])
-  await settle()
-  expect(shown()).toEqual(['paint', 'sand'])
+  await settlePromises()
+  expect(getShownItems()).toEqual(['paint', 'sand'])
   expect(answer).toHaveLength(2)
 })
 
-test('`current` gets the first response even if the component has unmounted', async () => {
+test('`current()` returns the first response even if the component has unmounted', async () => {
   const current = list.current()
   close()
-  await settle()
+  await settlePromises()
   answer[1]!(['paint'])
   expect(await current).toEqual(['paint'])
 })

@@ -10,7 +10,10 @@ export type Update<Data> = (shown: Data) => Data
  * Loaded data with the number of its request, so that a late response never replaces newer data.
  */
 interface NumberedData<Data> {
-  /** Hash of the query key. The data of the previous key may still be on screen. */
+  /**
+   * Hash of the query key that the data belongs to. It may be the previous key, whose data stays on
+   * screen while the new data loads.
+   */
   queryHash: string
   requestNumber: number
   data: Data
@@ -56,7 +59,7 @@ export function createQueryData<Data>(
       return pickNewer(await sendRequest(signal))
     } catch (failure) {
       const known = getShownData()
-      // The data was updated while this request was pending, so it is newer than the failure.
+      // Ignore the failure if the data was updated while this request was pending.
       if (known && known.requestNumber > requestNumber) return known
       throw failure
     }
@@ -74,7 +77,8 @@ export function createQueryData<Data>(
     async current(): Promise<Data> {
       const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewest(signal)
       const read = () => queryClient.ensureQueryData({ queryKey, queryFn })
-      // The request is canceled when its component unmounts. This caller still needs the data.
+      // Retry if the request was canceled because its component has unmounted: this caller still
+      // needs the data.
       const response = await read().catch((failure) => {
         if (isCancelledError(failure)) return read()
         throw failure

@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent } from 'react'
 export type RefreshGroup = ReturnType<typeof createRefreshGroup>
 
 /**
- * Collects what a panel's "Refresh" button reloads besides its own lists. Components register with
- * `useRefreshGroup` while they are mounted.
+ * Collects what a panel's "Refresh" button reloads in addition to its own lists. Components join it
+ * with `useJoinRefreshGroup` while they are mounted.
  */
 export function createRefreshGroup() {
   const reloads = new Set<() => Promise<unknown>>()
@@ -18,7 +18,7 @@ export function createRefreshGroup() {
 }
 
 /** Reloads the data whenever the panel is refreshed. */
-export function useRefreshGroup(
+export function useJoinRefreshGroup(
   group: RefreshGroup,
   load: { reload: () => Promise<unknown> },
 ): void {

@@ -36,7 +36,7 @@ export async function saveInBackground(
 }
 
 /** Alerts the user that a save has failed whose form is no longer displayed. */
-export function alertSaveFailed(what: string, failure: unknown): void {
+export function alertSaveFailed(description: string, failure: unknown): void {
   if (!isAborted(failure))
-    alertOnce(`${what} may not have been saved. ${getErrorMessage(failure)}`, failure)
+    alertOnce(`${description} may not have been saved. ${getErrorMessage(failure)}`, failure)
 }

@@ -5,8 +5,8 @@ import { pause } from '../../lib/pause.ts'
 const reloads = new Set<() => unknown>()
 
 /**
- * For lists that don't use `useLoad`. `reload` is called when an action fails because someone else
- * has deleted or changed the record.
+ * Registers the reload function of a list that doesn't use `useLoad`. It is called when an action
+ * fails because someone else has deleted or changed the record.
  */
 export function registerReload(reload: () => unknown): () => void {
   reloads.add(reload)

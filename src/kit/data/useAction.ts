@@ -31,8 +31,9 @@ export interface Action {
   running: readonly string[]
   isBusy: (name: string) => boolean
   /**
-   * Why the last action failed, or several in quick succession. A new attempt clears it, and so
-   * does another success in the panel, once the user had time to read the error.
+   * Message about the last failed action, or about several that failed in quick succession. It is
+   * cleared by a new attempt or, once the user had time to read it, by another successful action in
+   * the panel.
    */
   error: string | null
   /**

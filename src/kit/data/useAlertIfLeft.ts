@@ -25,7 +25,9 @@ export function useAlertIfLeft(isShown = true): (text: string, failure?: unknown
 
 const reported = new WeakSet<object>()
 
-/** Several callers can wait for the same request. Its failure is only reported once. */
+/**
+ * Shows an alert, but only once per failure, because several callers can wait for the same request.
+ */
 export function alertOnce(text: string, failure: unknown): void {
   if (failure instanceof Error && reported.has(failure)) return
   if (failure instanceof Error) reported.add(failure)

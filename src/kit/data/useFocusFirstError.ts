@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
-import { isFocusFree } from '../page/keepFocus.ts'
+import { canMoveFocus } from '../page/keepFocus.ts'
 import { expandAncestors } from '../page/expandAncestors.ts'
 import { reportIncompleteField } from './reportIncompleteField.ts'
 
@@ -25,8 +25,8 @@ export function useFocusFirstError(onNotFound: () => void) {
     const control = marked.matches(CONTROLS)
       ? marked
       : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
-    // Don't take the focus away if the user has already moved on.
-    if (!isFocusFree() && document.activeElement !== focusedBefore.current) return
+    // Don't take the focus away if the user has already focused something else.
+    if (!canMoveFocus() && document.activeElement !== focusedBefore.current) return
     expandAncestors(marked)
     if (control instanceof HTMLElement) control.focus()
   }, [requests])

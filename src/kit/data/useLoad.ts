@@ -12,16 +12,16 @@ import { registerReload } from './shownLists.ts'
 export interface Loaded<Data> {
   /** The last successful response. It stays if a later load fails. */
   data: Data | undefined
-  /** There is no data yet: show a placeholder. */
+  /** Whether the first data is still loading. Show a placeholder in that case. */
   loading: boolean
-  /** The first load has succeeded or failed. */
+  /** Whether the first load has succeeded or failed. */
   settled: boolean
   /** Whether the data still belongs to the previous key, with the option `keepOld`. */
   outdated: boolean
   /** Whether a request is pending, with or without existing data. */
   refreshing: boolean
   error: string | null
-  /** Hides the error. The next one is shown again. */
+  /** Hides the current error. Later errors are shown again. */
   clearError: () => void
   /** Resolves with the data of this key, once it has loaded. */
   current: () => Promise<Data>
@@ -48,7 +48,9 @@ export interface Loaded<Data> {
 export interface LoadOptions {
   /** Loads whenever this becomes true, and whenever the surrounding panel is shown again. */
   enabled?: boolean
-  /** Shows the old data while the data of another key loads. `outdated` tells them apart. */
+  /**
+   * Shows the old data while the data of another key loads. `outdated` is true during that time.
+   */
   keepOld?: boolean
   /** Uses data that another part of the page already shows, instead of loading it again. */
   fromCache?: boolean
@@ -106,7 +108,8 @@ export function useLoad<Data>(
     isInView.current = true
     return () => void (isInView.current = false)
   }, [])
-  // Don't show the error of an earlier visit again.
+  // With `keepForAnHour`, the cache may still contain an error from the last time this data was
+  // displayed. Don't show it again.
   const [readError, setReadError] = useState(
     () => (keepForAnHour && queryData.state()?.error) || null,
   )

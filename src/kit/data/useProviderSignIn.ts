@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { onAppEvent } from '../../lib/events.ts'
 import { assertSameUser } from '../../lib/http.ts'
 import { providerSignIn } from '../../lib/providerSignIn.ts'
-import { nativeBridge } from '../../lib/session.ts'
+import { getNativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref } from '../../lib/urls.ts'
 
 /**
@@ -26,7 +26,7 @@ export function useProviderSignIn(onReturn: () => unknown): (address: string) =>
   return async (address) => {
     if (!isSafeLinkHref(address)) throw new Error('That link cannot be opened securely.')
     assertSameUser()
-    const bridge = nativeBridge()
+    const bridge = getNativeBridge()
     if (!bridge) {
       providerSignIn.begin()
       return window.location.assign(address)

@@ -11,7 +11,7 @@ import { useUnsaved } from './useUnsaved.ts'
 export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
   isAdding: boolean
   canAdd: boolean
-  /** There are only failed lines to add again, so empty fields are not an error. */
+  /** Whether there are only failed lines to add again. Empty fields are then not an error. */
   onlyRetries: boolean
 }
 
@@ -19,7 +19,10 @@ interface QuickAddFormOptions<Values> extends Omit<
   FormOptions<Values>,
   'createsRecord' | 'savesInBackground'
 > {
-  /** Initial values of the next line: an expense keeps the date of the one before, for example. */
+  /**
+   * Returns the initial values of the next line. For example, a new expense keeps the date of the
+   * previous one.
+   */
   next?: (line: Values) => Values
   /** Names a line that couldn't be added. Defaults to the text of its first field. */
   getName?: (line: Values) => string
@@ -48,12 +51,12 @@ export function useQuickAddForm<Values extends object>(
   const lineCount = useRef(0)
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
   /**
-   * After a failed line was put back into its field, the user may not notice it at first, so text
-   * typed there starts a new line. Calling this ends that phase.
+   * Right after a failed line was put back into its field, text typed there counts as a new line,
+   * because the user may not have noticed the old one yet. Calling this function ends that phase.
    */
   const stopWatchingTyping = useRef(() => {})
 
-  function send(line: Values) {
+  function sendLine(line: Values) {
     const turn = lastRequest.current.then(() => addNow(line))
     lastRequest.current = turn.catch(() => {})
     void action.run(`line ${++lineCount.current}`, async () => {
@@ -77,7 +80,7 @@ export function useQuickAddForm<Values extends object>(
     const others = failed.filter((line) => !newLines.some((each) => sameJsonContent(each, line)))
     setFailed([])
     action.clearError()
-    for (const line of [...others, ...newLines]) send(line)
+    for (const line of [...others, ...newLines]) sendLine(line)
   }
 
   const { saving: _, ...form } = useForm(
@@ -115,7 +118,8 @@ export function useQuickAddForm<Values extends object>(
     if (!action.busy) handleIdle()
   }, [action.busy])
 
-  // Wait until the fields are cleared, because a field commits its value when it loses the focus.
+  // Focus the first field only after the fields are cleared, because a field commits its value when
+  // it loses the focus.
   const [submitCount, setSubmitCount] = useState(0)
   const focusFirstField = useEffectEvent(() => getFirstField()?.focus())
   useEffect(() => {

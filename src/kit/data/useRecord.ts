@@ -27,9 +27,9 @@ export function useRecord<Data>(
       if (record === undefined) throw new Error(lost)
       return record
     },
-    change: (update) => found.change(updateRecord(update)),
+    change: (update) => found.change(applyToRecord(update)),
     changeOptimistically: (save, update, record) =>
-      found.changeOptimistically(save, updateRecord(update), record),
+      found.changeOptimistically(save, applyToRecord(update), record),
   }
 }
 
@@ -61,7 +61,7 @@ async function catchLostRecord<Data>(
   }
 }
 
-const updateRecord =
+const applyToRecord =
   <Data>(update: (record: Data) => Data) =>
   (found: Found<Data>): Found<Data> =>
     found.record === undefined ? found : { record: update(found.record) }

@@ -44,7 +44,7 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     (all: readonly Id[]) =>
       setChosen((known) =>
         all.every((id) => known.includes(id))
-          ? without(all)(known)
+          ? removeIds(all)(known)
           : [...new Set([...known, ...all])].slice(0, Math.max(limit, known.length)),
       ),
     [limit],
@@ -58,12 +58,12 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     has: (id) => ids.includes(id),
     toggle,
     toggleAll,
-    remove: (gone) => setChosen(without(gone)),
+    remove: (gone) => setChosen(removeIds(gone)),
     clear: () => setChosen([]),
   }
 }
 
-const without =
+const removeIds =
   <Id>(gone: readonly Id[]) =>
   (chosen: readonly Id[]) =>
     chosen.filter((id) => !gone.includes(id))

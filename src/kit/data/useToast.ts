@@ -38,7 +38,8 @@ export function useToast(
 }
 
 /**
- * If a text wasn't announced by then, for example because its dialog has closed, it is outdated.
+ * How long a text waits until a screen reader can announce it. After that it is outdated, for
+ * example because its dialog has closed.
  */
 const ANNOUNCE_MS = 3000
 

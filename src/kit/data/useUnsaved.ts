@@ -6,13 +6,16 @@ import { useUnsavedInput } from '../context/useUnsavedInput.ts'
 import { alertSaveFailed } from './saveInBackground.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
-/** Stands for the panel itself, for drafts that are kept when the panel switches views. */
+/** Used as `keptIn` for drafts that the panel itself keeps when it switches views. */
 const KEPT_BY_PANEL = {}
 
 export type Unsaved = ReturnType<typeof useUnsaved>
 
 interface UnsavedOptions {
-  /** Whether refreshes of the panel have to wait. By default they wait for any draft. */
+  /**
+   * Returns whether refreshes of the panel have to wait. By default they wait as long as there is a
+   * draft.
+   */
   isEdited?: () => boolean
   /** The user can leave without waiting for the response, for minor or very slow saves. */
   savesInBackground?: boolean
@@ -51,7 +54,7 @@ export function useUnsaved(
     form,
   }: UnsavedOptions = {},
 ) {
-  const getParts = (): unknown[] =>
+  const getDraftParts = (): unknown[] =>
     [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
   const workspace = use(WorkspaceContext)
   const getRowId = useStableCallback(() => rowId)
@@ -59,8 +62,8 @@ export function useUnsaved(
   /** For each pending save, the parts of the draft that it covers. */
   const saves = useRef<readonly unknown[][]>([])
   const input = useUnsavedInput({
-    isDirty: () => getParts().length > 0 || saves.current.length > 0,
-    isSaving: () => getParts().every((part) => saves.current.flat().includes(part)),
+    isDirty: () => getDraftParts().length > 0 || saves.current.length > 0,
+    isSaving: () => getDraftParts().every((part) => saves.current.flat().includes(part)),
     delaysLeaving: () => !savesInBackground && saves.current.length > 0,
     keptIn,
     question,
@@ -68,7 +71,7 @@ export function useUnsaved(
   })
   usePanelAdapter({
     get dirty() {
-      return isEdited?.() ?? getParts().length > 0
+      return isEdited?.() ?? getDraftParts().length > 0
     },
   })
 
@@ -80,7 +83,7 @@ export function useUnsaved(
      * again. If that isn't possible, the user gets an alert.
      */
     async save<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
-      const sent = part === undefined ? getParts() : [part]
+      const sent = part === undefined ? getDraftParts() : [part]
       const endOwnChanges = workspace?.beginSave()
       submittedForm.current = document.activeElement?.closest('form') ?? null
       // The form may be removed before the request has finished, or even before it has started, if

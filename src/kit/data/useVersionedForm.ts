@@ -44,10 +44,9 @@ export function useVersionedForm<Data, Values extends object>(
         })
         return getValues(record)
       } catch (failure) {
-        // `seen` may still be the record from before our own last save. If `latest` includes that
-        // save, compare with `base` from now on, so that a colleague's change is noticed even if it
-        // restores the old record. Otherwise `latest` hasn't been reloaded yet and must not replace
-        // `base`.
+        // `seen` may be older than our own last save. If `latest` already includes that save,
+        // compare with `base` from now on. Otherwise, if a colleague restored the old record, their
+        // change would go unnoticed.
         if (isConflict(failure))
           setVersions(({ base, seen }) => ({
             base,
@@ -74,6 +73,6 @@ interface Versions<Data> {
   base: Data
   /** The latest record that the form knows. Only a different one counts as a change. */
   seen: Data
-  /** The next save is based on the latest record. */
+  /** Whether the next save is based on the latest record. */
   followsLatest: boolean
 }

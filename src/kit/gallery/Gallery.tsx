@@ -38,7 +38,7 @@ export function Gallery() {
   )
 }
 
-/** Editing an entry reloads the page, so the choices are stored. */
+/** Stores a choice in the browser, because editing a gallery file reloads the page. */
 function useStoredChoice<Option extends string>(name: string, first: Option) {
   const [value, setValue] = useState(
     () => (sessionStore.read(`gallery-${name}`) ?? first) as Option,

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react'
 import { Toasts } from '../ui/index.ts'
 import { ENTRIES } from './entries.ts'
 
-/** Renders all entries, or only the one with this id. */
+/** Renders all entries of the gallery, or only the one with this id. */
 export function Pieces({ only }: { only: string | null }) {
   const entries = ENTRIES.filter(({ id }) => only === null || only === id)
   return (
@@ -13,7 +13,8 @@ export function Pieces({ only }: { only: string | null }) {
           {Object.entries(examples).map(([name, Example]) => (
             <figure key={name}>
               <figcaption>
-                {/* Components may contain headings, which have to be below another one. */}
+                {/* Examples may contain headings, which need a heading of a higher level above
+                    them. */}
                 <h3>{name}</h3>
               </figcaption>
               <Boundary>

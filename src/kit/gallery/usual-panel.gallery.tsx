@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import { formatPeriod, getPeriod, type Period } from '../../lib/period.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
-import { localDate } from '../../lib/time.ts'
+import { formatLocalDate } from '../../lib/time.ts'
 import { usePanelAdapter } from '../context/index.ts'
 import { useAction, useSelectedPeriod, useForm, useLoad, useSelection } from '../data/index.ts'
 import type { PanelProps } from '../panels/index.ts'
@@ -40,7 +40,7 @@ const createEmptyExpense = () => ({
   id: 0,
   name: '',
   amount: null as number | null,
-  day: localDate(new Date()),
+  day: formatLocalDate(new Date()),
   kind: 'Tools',
   isPaid: false,
   note: '',
@@ -95,7 +95,8 @@ function ExpensesPanel(props: PanelProps) {
     loading: list.loading,
   })
 
-  // While another month is loading, its rows can be outdated, but not its totals.
+  // While another month is loading, the rows of the old one may stay on screen, but its totals may
+  // not.
   const loadedExpenses = list.outdated ? undefined : list.data?.expenses
   const unpaidExpenses = loadedExpenses?.filter(isUnpaid)
   const matchesSearch = createSearchMatcher(search)

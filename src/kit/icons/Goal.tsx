@@ -1,6 +1,6 @@
 import { createLucideIcon } from 'lucide-react'
 
-/** Two rings with a gap for the arrow. */
+/** Icon of a target with an arrow. The two rings have a gap for the arrow. */
 export const Goal = createLucideIcon('goal', [
   ['path', { d: 'M20.5 10a9 9 0 1 1-6.5-6.5', key: 'outer' }],
   ['path', { d: 'M16.8 11a5 5 0 1 1-3.8-3.8', key: 'inner' }],

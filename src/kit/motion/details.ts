@@ -4,7 +4,10 @@ import { prefersReducedMotion } from './timing.ts'
 
 const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
 
-/** Animates all `<details>` and scrolls them into view until the returned function is called. */
+/**
+ * Animates every `<details>` that the user opens or closes, and scrolls opened ones into view. Call
+ * the returned function to stop this.
+ */
 export function installDetailsMotion(): () => void {
   document.addEventListener('click', animateClickedDetails)
   document.addEventListener('toggle', handleToggle, true)

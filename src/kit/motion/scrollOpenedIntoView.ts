@@ -1,7 +1,10 @@
 import { isTextField } from '../page/focus.ts'
 import { getScrollBehavior } from './timing.ts'
 
-/** Only what opens in the same panel or dialog as the clicked control is scrolled into view. */
+/**
+ * Panels and dialogs. An element is only scrolled into view if it opens in the same one as the
+ * clicked control.
+ */
 const SURFACES = '[data-panel-workspace], dialog'
 
 /**
@@ -14,8 +17,8 @@ export function scrollOpenedIntoView(part: Element | null): void {
 }
 
 /**
- * Like `scrollOpenedIntoView`, for the details below an open record. Doesn't scroll if a list loads
- * with open records.
+ * Like `scrollOpenedIntoView`, for the details below a record in a list. Doesn't scroll if the list
+ * loads with records that are already open.
  */
 export function scrollDetailsIntoView(part: Element | null): void {
   if (part?.parentElement?.contains(document.activeElement)) scrollOpenedIntoView(part)
@@ -25,13 +28,14 @@ async function scrollAfterAnimations(part: Element): Promise<void> {
   await Promise.allSettled(part.getAnimations?.().map(({ finished }) => finished) ?? [])
   const clickedControl = document.activeElement
   if (!clickedControl || !part.closest(SURFACES)?.contains(clickedControl)) return
-  // The user is typing elsewhere, and this has opened automatically.
+  // If the user is typing elsewhere, the element has opened automatically, so don't scroll.
   if (isTextField(clickedControl) && !part.contains(clickedControl)) return
   const { top, bottom } = part.getBoundingClientRect()
   const { top: from } = clickedControl.getBoundingClientRect()
   const scroller = findScroller(part)
   const isTooTall = from <= top && bottom - from > scroller.clientHeight
-  // The control is outside of this scroll area, or the user has moved on in the meantime.
+  // Don't scroll if the control is outside of this scroll area, or if the user has focused
+  // something else in the meantime.
   if (isTooTall && !scroller.contains(clickedControl)) return
   const [target, block] = isTooTall
     ? [clickedControl, 'start' as const]

@@ -6,7 +6,10 @@ export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED).ma
 export const getScrollBehavior = (): ScrollBehavior =>
   prefersReducedMotion() ? 'instant' : 'smooth'
 
-/** Old web views don't support element animations, so everything changes immediately. */
+/**
+ * Whether an element can be animated. Old web views don't support this, so everything changes
+ * immediately there.
+ */
 export const canAnimate = (element: Element): boolean =>
   'animate' in element && !prefersReducedMotion()
 

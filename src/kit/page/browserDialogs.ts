@@ -17,9 +17,9 @@ const windowDialogs: BrowserDialogs = {
 }
 
 /**
- * Firefox lets users block further dialogs of a tab. After that, it answers no immediately, and
- * users wouldn't know why nothing happens. Other browsers may answer just as fast in automated
- * tests.
+ * Firefox lets users block further dialogs of a tab, and then answers each one with "no"
+ * immediately. This reports it, because users wouldn't know why nothing happens. Other browsers may
+ * answer just as fast in automated tests, so they don't count.
  */
 function showDialog<Answer>(openDialog: () => Answer): Answer {
   const askedAt = performance.now()

@@ -7,7 +7,7 @@ const FOCUSABLE = `${FIELDS}, a[href], button, summary, iframe, [tabindex], [con
  * Focuses the element that the user probably wants to use first: the one marked
  * `data-qv-focus-first`, a field, another control of the content, and only then the close button.
  */
-export function focusFirst(container: HTMLElement, canFocusField = true): void {
+export function focusFirstControl(container: HTMLElement, canFocusField = true): void {
   const controls = getFocusableControls(container)
   const marked = container.querySelector<HTMLElement>('[data-qv-focus-first]')
   const field = canFocusField ? controls.find((control) => control.matches(FIELDS)) : undefined

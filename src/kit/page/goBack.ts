@@ -37,7 +37,7 @@ export function goBack(): boolean {
   if (backButton) clickControl(backButton, container)
   else if (layer) layer.onEscape()
   else if (close) clickControl(close, topPanel)
-  // The panel may not have any buttons yet, but that is no reason to leave the app.
+  // If a panel is open but has no buttons yet, do nothing, instead of leaving the app.
   else return topPanel !== undefined
   return true
 }

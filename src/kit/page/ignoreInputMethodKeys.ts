@@ -1,6 +1,6 @@
 /**
- * When typing Japanese or Chinese, Enter confirms a conversion, Escape cancels it, and the arrow
- * keys choose another one. If the field handled these keys, too, it would get half a word.
+ * Prevents fields from handling keys that are meant for an input method. When typing Japanese or
+ * Chinese, Enter confirms a conversion, Escape cancels it, and the arrow keys choose another one.
  */
 export function ignoreInputMethodKeys(): () => void {
   const controller = new AbortController()

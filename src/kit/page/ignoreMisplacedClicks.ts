@@ -8,10 +8,10 @@ type PointerPosition = Pick<MouseEvent, 'clientX' | 'clientY'>
 const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
 
 /**
- * A response can move rows right before a click, for example when an error appears above them or a
- * rejected row returns. The click was meant for the row that was there before, so it is ignored.
- * Users expect rows to move after their own clicks or while scrolling. A touch has no pointer to
- * follow before it, so there only updates count: see `recordRowPositions`.
+ * Ignores a click if a response has moved the rows right before it, for example because an error
+ * has appeared above them. The click was meant for the row that was there before. Users expect rows
+ * to move after their own clicks and while scrolling, so these moves don't count. For touches, see
+ * `recordRowPositions`.
  */
 export function ignoreMisplacedClicks(): () => void {
   const controller = new AbortController()
@@ -25,14 +25,14 @@ export function ignoreMisplacedClicks(): () => void {
   let isMisplaced = false
   let touchedAt: number | null = null
 
-  const hasJustMoved = () =>
+  const haveRowsJustMoved = () =>
     previousRow !== null && performance.now() - previousRow.movedAt < REACTION_MS
   const handlePointerOver = (event: PointerEvent) => {
     const row = getRow(event)
     const isPointerStill = event.pointerType === 'mouse' && getDistance(event, pointer) === 0
     if (!isPointerStill || performance.now() - scrolledAt < REACTION_MS) previousRow = null
     else if (row !== rowAtPointer) {
-      const expectedRow = hasJustMoved() && previousRow ? previousRow.row : rowAtPointer
+      const expectedRow = haveRowsJustMoved() && previousRow ? previousRow.row : rowAtPointer
       previousRow = { row: expectedRow, movedAt: performance.now(), place: event }
     }
     rowAtPointer = row
@@ -45,7 +45,7 @@ export function ignoreMisplacedClicks(): () => void {
   }
   const handleMouseDown = (event: MouseEvent) => {
     const row = getRow(event)
-    const expectedRow = hasJustMoved() ? previousRow?.row : null
+    const expectedRow = haveRowsJustMoved() ? previousRow?.row : null
     isMisplaced = Boolean(
       row &&
       expectedRow &&
@@ -55,7 +55,7 @@ export function ignoreMisplacedClicks(): () => void {
     )
     if (isMisplaced) return
     clickedRow = row
-    // Anything that moves there now is a result of this click.
+    // Rows that move from now on were moved by this click, which the user expects.
     previousRow = null
   }
   const handleClick = (event: MouseEvent) => {
@@ -93,7 +93,10 @@ interface RowUpdate {
   renderedAt: number
 }
 
-/** Call this before an update renders in a panel, and the returned function afterwards. */
+/**
+ * Remembers where the rows of a panel are, to detect touches that were meant for another row. Call
+ * this before an update renders, and the returned function afterwards.
+ */
 export function recordRowPositions(panel: Element): () => void {
   const update: RowUpdate = { tops: new WeakMap(), renderedAt: Infinity }
   for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getTop(row))

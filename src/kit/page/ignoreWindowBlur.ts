@@ -4,9 +4,8 @@ import { flushSync } from 'react-dom'
 const AWAY_MS = 300_000
 
 /**
- * Browsers fire `blur` when the window loses focus, although the field is still the active element.
- * The user may only be looking something up, so half a number, name or list must not be processed
- * yet.
+ * Ignores the `blur` events that browsers fire when the window loses focus. The user may only be
+ * looking something up, so a half-typed number, name or list must not be processed yet.
  */
 export function ignoreWindowBlur(): () => void {
   const controller = new AbortController()

@@ -14,7 +14,7 @@ const PANEL_VIEWS = '.qv-panel-body > :not([role])'
 let fallbackFocus: HTMLElement | null = null
 
 /** Whether the focus can move without interrupting the user. */
-export function isFocusFree(): boolean {
+export function canMoveFocus(): boolean {
   const { activeElement } = document
   return !activeElement || activeElement === document.body || activeElement === fallbackFocus
 }
@@ -37,27 +37,27 @@ export function keepFocus(): () => void {
    * reading there.
    */
   let replacement: HTMLElement | null = null
-  /** The element was disabled, and may be enabled again before this is checked. */
+  /** Whether the element was disabled. It may be enabled again before the focus is checked. */
   let wasDisabled = false
   let frame = 0
 
   /** Wait two frames, because the code that has removed the element may move the focus itself. */
-  function scheduleCheck() {
+  function scheduleFocusCheck() {
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(() => {
       frame = requestAnimationFrame(checkFocus)
     })
   }
   function checkFocus() {
-    if (!lastFocused || !isFocusFree()) return
+    if (!lastFocused || !canMoveFocus()) return
     if (!lastFocused.isConnected) {
       findMoved()?.focus()
-      if (isFocusFree()) findRemounted()?.focus({ preventScroll: true })
+      if (canMoveFocus()) findRemounted()?.focus({ preventScroll: true })
     }
-    if (!isFocusFree()) return
+    if (!canMoveFocus()) return
     if (!canHaveFocus(lastFocused)) moveFocusToFallback()
     else if (wasDisabled) lastFocused.focus({ preventScroll: true })
-    // The user has clicked an empty area.
+    // The user has clicked an empty area, so the focus doesn't have to be restored.
     else if (!fallbackFocus) lastFocused = null
   }
   function moveFocusToFallback() {
@@ -77,12 +77,12 @@ export function keepFocus(): () => void {
   }
 
   const removalObserver = new MutationObserver(
-    () => lastFocused?.isConnected === false && scheduleCheck(),
+    () => lastFocused?.isConnected === false && scheduleFocusCheck(),
   )
   const enabledObserver = new MutationObserver(() => {
     if (!lastFocused || !canHaveFocus(lastFocused)) return
     enabledObserver.disconnect()
-    if (isFocusFree()) lastFocused.focus({ preventScroll: true })
+    if (canMoveFocus()) lastFocused.focus({ preventScroll: true })
   })
 
   function handleFocusIn({ target }: FocusEvent) {
@@ -95,7 +95,7 @@ export function keepFocus(): () => void {
       parts: Array.from(place.children),
     }))
     findMoved = createRecordControlFinder(target)
-    findRemounted = createRemountedFinder(target, lastAncestors)
+    findRemounted = createRemountedControlFinder(target, lastAncestors)
     removalObserver.disconnect()
     enabledObserver.disconnect()
     for (const { place } of lastAncestors) removalObserver.observe(place, { childList: true })
@@ -104,7 +104,7 @@ export function keepFocus(): () => void {
   function handleFocusOut({ target, relatedTarget }: FocusEvent) {
     if (relatedTarget) return
     wasDisabled = lastFocused !== null && target === lastFocused && !canHaveFocus(lastFocused)
-    scheduleCheck()
+    scheduleFocusCheck()
   }
 
   document.addEventListener('focusin', handleFocusIn, { signal })
@@ -119,7 +119,9 @@ export function keepFocus(): () => void {
 
 const DISABLING_ATTRIBUTES = { attributeFilter: ['disabled', 'inert'] }
 
-/** An ancestor of the focused element, with the children that it had. */
+/**
+ * An ancestor of the focused element, with the children it had when the element received the focus.
+ */
 interface FocusedAncestor {
   place: HTMLElement
   parts: Element[]
@@ -150,7 +152,7 @@ function findReplacement({ place, parts }: FocusedAncestor): HTMLElement | null 
  * is complete. A link has the same address, and a button is next to the same text. If there are
  * several, the position decides.
  */
-function createRemountedFinder(control: HTMLElement, ancestors: readonly FocusedAncestor[]) {
+function createRemountedControlFinder(control: HTMLElement, ancestors: readonly FocusedAncestor[]) {
   // Read the name now, because "Copy" may have changed to "Copied" by then.
   const name = control.matches('a, button') && getControlName(control)
   return (): HTMLElement | undefined => {
@@ -167,7 +169,7 @@ function createRemountedFinder(control: HTMLElement, ancestors: readonly Focused
   }
 }
 
-/** The new element may be the link itself. */
+/** Returns the controls in an element, or the element itself if it is a control. */
 const getControlsIn = (part: Element): HTMLElement[] =>
   part instanceof HTMLElement && part.matches(CONTROLS) ? [part] : getControls(part)
 

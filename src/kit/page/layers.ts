@@ -32,7 +32,10 @@ export interface LayerStack {
   getVisibleLayers(): Layer[]
   /** Returns the top visible layer, which handles Escape. */
   getTopLayer(): Layer | undefined
-  /** Returns the element in which something has to render now to be usable. */
+  /**
+   * Returns the element in which popups and toasts have to render: the top modal dialog, because
+   * everything outside of it is inert, or else the page.
+   */
   getHostElement(): HTMLElement
   /**
    * Calls `listener` when a layer is added or removed, for elements that stay on the page and have

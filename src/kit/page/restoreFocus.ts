@@ -1,6 +1,6 @@
 import { getControls, createRecordControlFinder } from './findRecordControl.ts'
 import { getAncestors, getControlName } from './focus.ts'
-import { isFocusFree } from './keepFocus.ts'
+import { canMoveFocus } from './keepFocus.ts'
 
 const WITHOUT_SCROLLING = { preventScroll: true }
 
@@ -14,7 +14,7 @@ export function createFocusRestorer(opener: Element | null): () => void {
   return () => {
     if (opener.isConnected) return opener.focus(WITHOUT_SCROLLING)
     // A list may have a better element and focus it first, so wait a frame.
-    requestAnimationFrame(() => isFocusFree() && find()?.focus(WITHOUT_SCROLLING))
+    requestAnimationFrame(() => canMoveFocus() && find()?.focus(WITHOUT_SCROLLING))
   }
 }
 

@@ -38,8 +38,8 @@ export const waitForWordEnd = (since: number): Promise<void> =>
   })
 
 /**
- * A space belongs to the word before it. If the field has just disappeared, for example with a form
- * that closes, the space would click the button that has the focus now.
+ * Ignores a space that follows a word if the word's field has just disappeared, for example with a
+ * form that closes. Otherwise the space would click the button that has the focus now.
  */
 export function ignoreStraySpaces(): () => void {
   const controller = new AbortController()

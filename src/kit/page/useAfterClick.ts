@@ -30,7 +30,10 @@ function addListeners() {
   for (const type of CLICK_EVENTS) window.addEventListener(type, handleEvent, true)
 }
 
-/** Drags, scrolling and context menus have no `mouseup`. In Safari, drags only have `dragend`. */
+/**
+ * Events that start or end a click. Drags, scrolling and context menus end without `mouseup`. In
+ * Safari, drags only have `dragend`.
+ */
 const CLICK_EVENTS = [
   'pointerdown',
   'pointerup',
@@ -50,12 +53,12 @@ let endTimer: ReturnType<typeof setTimeout> | undefined
 const beforeClickQueue: (() => void)[] = []
 const afterClickQueue: (() => void)[] = []
 
-const runOrQueueIn = (queue: (() => void)[]) => (run: () => void) => {
+const createQueuedRunner = (queue: (() => void)[]) => (run: () => void) => {
   if (isPressed) queue.push(run)
   else run()
 }
-const beforeClick = runOrQueueIn(beforeClickQueue)
-const afterClick = runOrQueueIn(afterClickQueue)
+const beforeClick = createQueuedRunner(beforeClickQueue)
+const afterClick = createQueuedRunner(afterClickQueue)
 
 function handleEvent({ type, target }: Event) {
   clearTimeout(endTimer)

@@ -3,8 +3,9 @@ import { useSyncExternalStore } from 'react'
 export const TOUCH_QUERY = '(any-pointer: coarse)'
 
 /**
- * A phone is small in both orientations, so the screen decides, and not the window. A laptop with a
- * touch screen keeps the desktop layout in a narrow window.
+ * Whether the app uses its layout for phones. This depends on the screen, not the window: a phone
+ * is small in both orientations, but a laptop with a touch screen keeps the desktop layout in a
+ * narrow window.
  */
 export function isPhoneLayout(view: Window = window): boolean {
   const isCoarse = view.matchMedia(TOUCH_QUERY).matches
@@ -27,7 +28,10 @@ export const useIsNarrowViewport = (): boolean =>
     () => false,
   )
 
-/** Tablets, laptops and phones, on which less important content is collapsed. */
+/**
+ * Whether the window is small, as on phones, tablets and some laptops. Less important content is
+ * then collapsed.
+ */
 export const useIsSmallScreen = (): boolean =>
   useSyncExternalStore(
     watchScreen,
@@ -68,13 +72,19 @@ export function watchScrollbarWidth(): void {
   new ResizeObserver(update).observe(probe)
 }
 
-/** Smaller changes are caused by the browser's toolbars or an additional row of the keyboard. */
+/**
+ * Minimum height of a phone's keyboard, in pixels. Smaller changes of the height are caused by the
+ * browser's toolbars or an additional row of the keyboard.
+ */
 export const MIN_KEYBOARD_HEIGHT = 100
 
 /** Returns the height of the window above the phone's keyboard. */
 export const getVisibleHeight = (): number => window.innerHeight - getKeyboardHeight()
 
-/** On iPhones, the keyboard covers the page instead of making it smaller. */
+/**
+ * Returns how much of the page's height the keyboard covers. This only happens on iPhones: other
+ * phones make the page smaller instead.
+ */
 export function getKeyboardHeight(): number {
   const view = window.visualViewport
   if (!view || view.scale > 1.01) return 0

@@ -4,12 +4,10 @@ import { keepScrollPositions, getScroller } from './getScroller.ts'
 import { createAfterClick } from './useAfterClick.ts'
 import { TOUCH_QUERY, isPhoneLayout, getKeyboardHeight, getVisibleHeight } from './viewport.ts'
 
-/**
- * If less height is visible, headers and footers leave no room for the list or field between them.
- */
+/** Below this height, headers and footers leave no room for the list or field between them. */
 const MIN_HEIGHT = 320
 
-/** In portrait mode, a phone has less height only while its keyboard is open. */
+/** In portrait mode, a phone only has less height than this while its keyboard is open. */
 const MIN_TYPING_HEIGHT = 420
 
 /**
@@ -24,7 +22,7 @@ export function watchViewportHeight(): void {
   let current: ViewportState = { height: window.innerHeight, keyboard: 0, low: null }
   const update = () => {
     const previous = current
-    current = measure()
+    current = measureViewport()
     const { keyboard, low } = current
     if (keyboard === previous.keyboard && low === previous.low) return
     changeInView(previous.height, () =>
@@ -51,12 +49,12 @@ interface ViewportState {
   low: '' | 'typing' | null
 }
 
-function measure(): ViewportState {
+function measureViewport(): ViewportState {
   const height = getVisibleHeight()
-  return { height, keyboard: getKeyboardHeight(), low: getLowMode(height) }
+  return { height, keyboard: getKeyboardHeight(), low: getLowHeightMode(height) }
 }
 
-function getLowMode(height: number): ViewportState['low'] {
+function getLowHeightMode(height: number): ViewportState['low'] {
   if (height < MIN_HEIGHT) return ''
   const isSmall = height < MIN_TYPING_HEIGHT && window.innerWidth < 600
   if (!isSmall || !isPhoneLayout() || !window.matchMedia(TOUCH_QUERY).matches) return null

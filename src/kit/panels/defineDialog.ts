@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import type { PanelHost } from './definePanel.ts'
 
-/** The data of each dialog over the app. */
+/** The dialogs that open over the app, with the data that each one needs. */
 export interface DialogTargets {
   logout: object
   new_folder: object
@@ -52,6 +52,9 @@ export interface RegisteredDialog<Name extends DialogName = DialogName> {
   load: () => Promise<{ default: ComponentType<DialogProps<Name>> }>
 }
 
-/** Registers a dialog over the app. It is found automatically in every `dialog.ts`. */
+/**
+ * Registers a dialog that opens over the app. The app finds it automatically if it is in a file
+ * named `dialog.ts`.
+ */
 export const defineDialog = <Name extends DialogName>(dialog: RegisteredDialog<Name>) =>
   dialog as unknown as RegisteredDialog

@@ -60,7 +60,7 @@ export interface PanelHost {
    */
   changeSession(changes: Partial<Bootstrap>): void
   /**
-   * Tells the app something about a panel:
+   * Updates the data that the app keeps about a panel:
    * `onDetailChange: () => host.updatePanelNotes('document_review_library', { widthKey })`.
    */
   updatePanelNotes(panel: PanelId, notes: Partial<PanelNotes>): void
@@ -173,8 +173,9 @@ export interface PanelDefinition<
    */
   load: () => Promise<{ default: ComponentType<Props> }>
   /**
-   * The panel's names. A name that contains more, such as the record to open, is a function in
-   * `app/panels/dashboardNames.ts`, `assistantNames.ts` or `panelsFromUrl.ts`.
+   * Names that open this panel, for example in links. If a name also selects something, such as a
+   * record, add a function to `app/panels/dashboardNames.ts`, `assistantNames.ts` or
+   * `panelsFromUrl.ts`.
    */
   names?: PanelNames
   /** The panel takes up most of the page until the user resizes it. */
@@ -185,7 +186,10 @@ export interface PanelDefinition<
   requiredTargetKey?: keyof TargetOf<Id> & string
   /** Parts of the target that are kept when the panel closes, such as the selected tab. */
   keptTargets?: readonly (keyof TargetOf<Id> & string)[]
-  /** Selects the app data that the panel needs. Select as little as possible. */
+  /**
+   * Selects the app data that the panel needs. The panel re-renders when it changes, so select as
+   * little as possible.
+   */
   selectAppFacts?: (appFacts: AppFacts) => Live
   /** The panel's own props, in addition to those of all panels. */
   props?: (host: OwnHost<Id>, target: TargetOf<Id>, appFacts: Live) => Omit<Props, keyof PanelProps>

@@ -21,7 +21,8 @@ interface PostsCalendarProps {
   /** Only shows the posts of this site. If omitted, the posts of all sites are shown. */
   siteId?: number | string | undefined
   /**
-   * Displayed month. The panel stores it: `useSelectedPeriod((now) => getPeriod('month', now))`.
+   * The displayed month. Keep it in state with
+   * `useSelectedPeriod((now) => getPeriod('month', now))`.
    */
   month: Period
   onMonthChange: (month: Period) => void
@@ -39,7 +40,7 @@ export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCal
   const posts = load.outdated ? undefined : load.data?.posts
   const includesAllSites = siteId === undefined
   const entries = useMemo(
-    () => posts?.map((post) => createDayEntry(post, includesAllSites, onOpen)),
+    () => posts?.map((post) => createCalendarEntry(post, includesAllSites, onOpen)),
     [posts, includesAllSites, onOpen],
   )
   return (
@@ -62,12 +63,12 @@ export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCal
   )
 }
 
-/** The calendar's legend omits rare statuses. */
+/** Statuses in the calendar's legend. Rare ones are omitted. */
 const SHOWN_STATUSES = POST_STATUSES.filter(
   ({ value }) => value !== 'generating' && value !== 'cancelled',
 )
 
-function createDayEntry(
+function createCalendarEntry(
   post: BlogPost,
   includesAllSites: boolean,
   onOpen: PostsCalendarProps['onOpen'],

@@ -21,7 +21,7 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../lib/text.ts'
-import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
+import { formatMoment, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
 import { BugReportDialog } from './BugReportDialog.tsx'
 import {
   loadBug,
@@ -166,7 +166,7 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
   const created = parseServiceTime(created_at, { ifNoZone: 'local' })
   const facts = [
     `By: ${bug.reporter_name}`,
-    created ? timeAgo(created) : created_at,
+    created ? formatTimeAgo(created) : created_at,
     bug.current_model && `Model: ${bug.current_model}`,
     bug.thread_id && `Thread: #${bug.thread_id}`,
   ]

@@ -15,8 +15,9 @@ interface ScreensProps {
 }
 
 /**
- * The calendar, and the screens that replace it. Render it directly in the scroll container (the
- * panel, or the calendar section of a project), so that errors stay visible while scrolling.
+ * Shows the calendar, or the screen that currently replaces it, such as an event or the settings.
+ * Render it directly in the scroll container (the panel, or the calendar section of a project), so
+ * that errors stay visible while scrolling.
  */
 export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
   const { screen, frame, load, action } = calendar

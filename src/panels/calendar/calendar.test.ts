@@ -12,7 +12,7 @@ test.each([
   ['2026-02-28', 'month', '2026-02-01', 28],
   ['2026-08-01', 'month', '2026-07-26', 42],
 ] as const)(
-  'the range around %s in the %s view starts on %s and has %i days',
+  'around %s, the calendar’s %s view starts on %s and has %i days',
   (anchor, view, first, count) => {
     const days = calendarViewDays(anchor, view)
     expect([days[0], days.length]).toEqual([first, count])
@@ -24,9 +24,12 @@ test.each([
   ['2026-01-31', 'month', -1, '2025-12-01'],
   ['2026-01-31', 'week', -1, '2026-01-24'],
   ['2026-01-31', 'agenda', 1, '2026-02-14'],
-] as const)('moving %s in the %s view by %i leads to %s', (anchor, view, steps, expected) => {
-  expect(shiftCalendarRange(anchor, view, steps)).toBe(expected)
-})
+] as const)(
+  'paging the calendar from %s in the %s view by %i leads to %s',
+  (anchor, view, steps, expected) => {
+    expect(shiftCalendarRange(anchor, view, steps)).toBe(expected)
+  },
+)
 
 const TOKYO = 'Asia/Tokyo'
 const read = (events: readonly (object | null)[], zone: string) =>
@@ -51,13 +54,16 @@ test.each([
     ['05'],
   ],
   ['without valid times', { ...allDay('soon', 'later'), isAllDay: false }, []],
-])('in Tokyo, an event %s falls on %j', (_, event, expected) => {
-  const days = groupEventsByDay(read([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
-  const found = [...days].filter(([, events]) => events.length > 0)
-  expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
-})
+])(
+  'in the time zone of Tokyo, a calendar event %s is listed on the days %j',
+  (_, event, expected) => {
+    const days = groupEventsByDay(read([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
+    const found = [...days].filter(([, events]) => events.length > 0)
+    expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
+  },
+)
 
-test('an event’s link to an unknown kind of record is ignored', () => {
+test('a calendar event’s link to an unknown kind of record is ignored', () => {
   const linked = (link_kind: string) => ({
     ...allDay('2026-01-05', '2026-01-06'),
     link_kind,
@@ -70,7 +76,7 @@ test('an event’s link to an unknown kind of record is ignored', () => {
   ])
 })
 
-test('events are sorted by time, whatever time zone they were created in', () => {
+test('calendar events are sorted by time, whatever time zone they were created in', () => {
   const at = (start: string) => ({ key: start, start, end: start, timezone: 'Yard/Shed' })
   const events = read(
     [
@@ -88,7 +94,7 @@ test('events are sorted by time, whatever time zone they were created in', () =>
   expect(events.at(-1)?.timezone).toBe(TOKYO)
 })
 
-test('searching events includes their location, and the project filter includes project calendars', () => {
+test('the calendar search also finds locations, and the project filter includes the events of project calendars', () => {
   const event = timed('2026-01-05T10:00', '2026-01-05T11:00', {
     location: '12 Harbor Street',
     scope: 'project',
@@ -127,7 +133,7 @@ test.each([
       [600, 660, 0, 1],
     ],
   ],
-])('columns of events in the week view: %s', (_, times, expected) => {
+])('the week view places overlapping events in columns: %s', (_, times, expected) => {
   const day = '2026-01-05'
   const events = times.map((time) => {
     const [start, end] = time.split('-')
@@ -137,7 +143,7 @@ test.each([
   expect(placed.map((it) => [it.start, it.end, it.column, it.columns])).toEqual(expected)
 })
 
-test('an event past midnight fills the end of one day and the start of the next', () => {
+test('a calendar event past midnight fills the end of one day and the start of the next', () => {
   const events = read([timed('2026-01-05T23:00', '2026-01-06T01:00')], 'UTC')
   const minutes = (day: string) =>
     layoutTimedEvents(events, day, 'UTC').map((it) => [it.start, it.end])
@@ -145,7 +151,7 @@ test('an event past midnight fills the end of one day and the start of the next'
   expect(minutes('2026-01-06')).toEqual([[0, 60]])
 })
 
-test('Quorvin calendars keep their valid color, and others get one that is derived from their key', () => {
+test('Quorvin calendars keep their own color if it is valid; all others get a color that is derived from their key', () => {
   const colorOf = (provider: string, color: string) =>
     calendarSourceColor({ provider, color, source_key: 'a' })
   expect(colorOf('qv', '#ABC')).toBe('#ABC')

@@ -29,7 +29,7 @@ const readCalendar = record({
   project_id: maybe(id),
 })
 
-/** A project, goal or plan. Some have a title, others a name. */
+/** A project, goal or plan that an event can be linked to. Some have a title, others a name. */
 const LINKABLE = { id: anyId, name: text, title: text }
 const readLinkable = record(LINKABLE)
 export type Linkable = Read<typeof readLinkable>
@@ -173,7 +173,7 @@ const request = createClient({
   xhr: true,
 })
 
-/** The panel's client, for requests that are defined in other files. */
+/** API client of the calendar, for requests that are defined in other files. */
 export const calendarRequest = request
 
 export const loadWorkspace = (signal?: AbortSignal) => request('', { signal, read: readWorkspace })
@@ -207,7 +207,7 @@ export async function loadCalendar(
   }
 }
 
-/** The draft's key prevents a repeated request from creating a second event. */
+/** The draft's `request_key` prevents a repeated request from creating a second event. */
 export const saveEvent = (draft: CalendarEventDraft & DraftIdentity) =>
   draft.id === undefined
     ? request('/events', { method: 'POST', json: draft })
@@ -246,7 +246,10 @@ export const saveSources = (sources: CalendarSource[]) =>
     },
   })
 
-/** The key prevents a repeated request from creating a second calendar. */
+/**
+ * Creates a calendar with the caller's `request_key`, which prevents a repeated request from
+ * creating a second one. `addCalendar` generates this key itself.
+ */
 export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: string }) =>
   request('/calendars', {
     read: record({ id }),

@@ -1,12 +1,12 @@
 import { getCalendarDays } from '../../lib/period.ts'
-import { addDaysToIsoDate, isoDate, getNoonUtc } from '../../lib/timeZones.ts'
+import { addDaysToIsoDate, formatIsoDate, getNoonUtc } from '../../lib/timeZones.ts'
 
 export type CalendarView = 'agenda' | 'week' | 'month'
 
 /** Weeks always start on Sunday. */
 const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -getNoonUtc(date).getUTCDay())
 
-/** The days that a view shows for a date. */
+/** Returns the days that a calendar view displays for the date `anchor`. */
 export function calendarViewDays(anchor: string, view: CalendarView): string[] {
   if (view === 'agenda') return getDaysFrom(anchor, 14)
   if (view === 'week') return getDaysFrom(weekStartIsoDate(anchor), 7)
@@ -29,5 +29,5 @@ const getDaysFrom = (first: string, count: number) =>
 function getMonthStart(date: string, monthOffset: number): string {
   const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + monthOffset)
-  return isoDate(noon)
+  return formatIsoDate(noon)
 }

@@ -8,7 +8,7 @@ import {
   createSettingsDraft,
   convertToAllDay,
   convertToTimed,
-  moveStart,
+  moveEventStart,
 } from './drafts.ts'
 import { readEvents } from './events.ts'
 
@@ -28,16 +28,19 @@ test.each([
   [null, 14, 2, null],
   [7, 9, 3, '7'],
   [8, 9, undefined, undefined],
-])('draft for a new event in project %s at %i:00', (projectId, hour, calendar_id, link_id) => {
-  const draft = createEventDraft(workspace, projectId, '2026-03-08', hour)
-  expect([draft?.calendar_id, draft?.link_id]).toEqual([calendar_id, link_id])
-  if (draft)
-    expect([draft.start, draft.end, draft.recurrence.until]).toEqual([
-      `2026-03-08T${hour === 9 ? '09' : 14}:00`,
-      `2026-03-08T${hour === 9 ? '09' : 14}:30`,
-      '2026-04-07',
-    ])
-})
+])(
+  'default values of a new calendar event in the project %s at %i:00: calendar %s, linked project %s',
+  (projectId, hour, calendar_id, link_id) => {
+    const draft = createEventDraft(workspace, projectId, '2026-03-08', hour)
+    expect([draft?.calendar_id, draft?.link_id]).toEqual([calendar_id, link_id])
+    if (draft)
+      expect([draft.start, draft.end, draft.recurrence.until]).toEqual([
+        `2026-03-08T${hour === 9 ? '09' : 14}:00`,
+        `2026-03-08T${hour === 9 ? '09' : 14}:30`,
+        '2026-04-07',
+      ])
+  },
+)
 
 test.each([
   ['an event of one hour', '2026-01-31T15:00', '2026-01-31T16:00', '2026-02-01T00:00'],
@@ -66,7 +69,7 @@ test.each([
   ['2026-02-01T00:00', 'none', '2026-01-31'],
   ['2026-01-31T15:00', 'weekly', '2026-03-01'],
 ] as const)(
-  'the last day of an event that ends at %s (repeats: %s) is %s',
+  'the last day of an event that ends at %s (recurrence: %s) is %s',
   (end, frequency, day) => {
     expect(getLastDay({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
   },
@@ -102,12 +105,12 @@ test.each([
     '2026-01-05T00:00',
     '2026-01-04T23:45',
   ],
-])('a draft for editing an event shows it %s', (_, event, start, reminder) => {
+])('the form for editing a calendar event shows it %s', (_, event, start, reminder) => {
   expect(createDraftFromEvent(read(event), '2026-01-05').start).toBe(start)
   expect(getReminderTime(read(event), 'Asia/Tokyo')).toBe(reminder)
 })
 
-test('booking settings that can’t be parsed start without any days or times', () => {
+test('saved booking days and times that can’t be parsed are left out of the calendar’s settings form', () => {
   const { settings } = readWorkspace({
     settings: { booking_enabled: '0', weekdays_json: '[1,"2","x"]', times_json: 'oops' },
   })
@@ -118,25 +121,25 @@ test('booking settings that can’t be parsed start without any days or times', 
   })
 })
 
-test('changing the start of an event also moves its end', () => {
+test('changing the start of a calendar event also moves its end', () => {
   const recurrence = { frequency: 'weekly', until: '2027-01-25' }
   const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00', recurrence }
-  expect(moveStart(night, '2027-01-01T20:30')).toEqual({
+  expect(moveEventStart(night, '2027-01-01T20:30')).toEqual({
     start: '2027-01-01T20:30',
     end: '2027-01-02T01:30',
   })
-  expect(moveStart(night, '')).toEqual({ start: '' })
+  expect(moveEventStart(night, '')).toEqual({ start: '' })
   const cleared = { ...night, start: '' }
-  expect(moveStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
-  expect(moveStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
+  expect(moveEventStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
+  expect(moveEventStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
 })
 
 test.each([
   ['a chosen day is kept', 'weekly', '2027-01-25', '2027-01-25'],
   ['a day before the new start is replaced', 'weekly', '2027-01-26', '2027-02-25'],
   ['the day moves along if the event doesn’t repeat', 'none', '2027-01-10', '2027-02-09'],
-])('changing the start of an event, last day of its series: %s', (_, frequency, day, until) => {
+])('the last day of a series after its start was changed: %s', (_, frequency, day, until) => {
   const recurrence = { frequency, until: '2027-01-25' }
   const draft = { start: '2026-12-26T21:00', end: '2026-12-26T22:00', recurrence }
-  expect({ ...draft, ...moveStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
+  expect({ ...draft, ...moveEventStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
 })

@@ -9,7 +9,10 @@ import {
 } from './calendar.ts'
 import type { CalendarEvent } from './events.ts'
 
-/** A half-hour event in the calendar for new events. Null if the user can't edit any calendar. */
+/**
+ * Returns a draft for a half-hour event in the default calendar or, for a project, in its first
+ * calendar. Returns null if the user can't edit any calendar.
+ */
 export function createEventDraft(
   workspace: CalendarWorkspace,
   projectId: number | null,
@@ -60,7 +63,6 @@ export function createDraftFromEvent(event: CalendarEvent, anchor: string): Cale
 
 const HALF_AN_HOUR = 30 * 60_000
 
-/** Default end of a series. */
 const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)
 
 type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
@@ -70,13 +72,13 @@ type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
  * reports every keystroke, and a partly typed date can be empty or in the year 20. Each change is
  * therefore based on the values before the first keystroke.
  */
-export function createStartUpdater() {
+export function createEventStartUpdater() {
   let original: Span | undefined
   let lastResult: Span | undefined
   return ({ start, end, recurrence }: Span, next: string): Span => {
     const shown = { start, end, recurrence }
     if (!original || !sameJsonContent(lastResult, shown)) original = shown
-    lastResult = { ...original, ...moveStart(original, next) }
+    lastResult = { ...original, ...moveEventStart(original, next) }
     return lastResult
   }
 }
@@ -85,23 +87,23 @@ export function createStartUpdater() {
  * Moves the end together with the start. Also moves the last day of a series, unless the user has
  * chosen one that is still valid.
  */
-export function moveStart(draft: Span, next: string): Partial<Span> {
+export function moveEventStart(draft: Span, newStart: string): Partial<Span> {
   const { frequency, until } = draft.recurrence
-  const isSeriesEndValid = !next || (frequency !== 'none' && until >= next.slice(0, 10))
+  const isSeriesEndValid = !newStart || (frequency !== 'none' && until >= newStart.slice(0, 10))
   return {
-    ...moveTimes(draft, next),
-    ...(!isSeriesEndValid && { recurrence: { frequency, until: getDefaultSeriesEnd(next) } }),
+    ...moveTimes(draft, newStart),
+    ...(!isSeriesEndValid && { recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }),
   }
 }
 
-function moveTimes({ start, end }: Times, next: string): Partial<Times> {
-  if (!start && next < end) return { start: next }
+function moveTimes({ start, end }: Times, newStart: string): Partial<Times> {
+  if (!start && newStart < end) return { start: newStart }
   const toTimestamp = (typed: string) => Date.parse(`${typed}Z`)
   // If the start was cleared, the original length is unknown.
   const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
-  const newEnd = new Date(toTimestamp(next) + length)
-  if (!(length > 0) || Number.isNaN(newEnd.getTime())) return { start: next }
-  return { start: next, end: newEnd.toISOString().slice(0, 16) }
+  const newEnd = new Date(toTimestamp(newStart) + length)
+  if (!(length > 0) || Number.isNaN(newEnd.getTime())) return { start: newStart }
+  return { start: newStart, end: newEnd.toISOString().slice(0, 16) }
 }
 
 type Times = Pick<CalendarEventDraft, 'start' | 'end'>
@@ -152,7 +154,10 @@ function getLastDayFromEnd(end: string): string {
   return end.endsWith(MIDNIGHT) ? addDaysToIsoDate(day, -1) : day
 }
 
-/** 15 minutes before an event starts, in the calendar's time zone. */
+/**
+ * Returns the default time of a reminder: 15 minutes before the event starts, in the calendar's
+ * time zone.
+ */
 export function getReminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
   if (isAllDay) return `${addDaysToIsoDate(start, -1)}T23:45`
   return toZonedDateTimeLocal(new Date(Date.parse(start) - 15 * 60_000), zone)
@@ -173,7 +178,10 @@ export interface SettingsDraft extends Pick<
   times: string[]
 }
 
-/** Days and times that can't be parsed are empty, so that the user can choose them again. */
+/**
+ * If the saved days or times can't be parsed, they are left empty, so that the user can choose them
+ * again.
+ */
 export const createSettingsDraft = (settings: StoredSettings): SettingsDraft => ({
   default_calendar_id: settings.default_calendar_id,
   booking_calendar_id: settings.booking_calendar_id,

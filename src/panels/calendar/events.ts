@@ -19,7 +19,7 @@ import { parseServiceTime } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, getValidTimeZone, zonedDateKey } from '../../lib/timeZones.ts'
 import type { LinkKind } from './calendar.ts'
 
-const readStored = record({
+const readStoredEvent = record({
   id: anyId,
   /** Key of the event, which is unique for each occurrence of a series. */
   key: text,
@@ -48,7 +48,7 @@ const readStored = record({
 
 /** Returns undefined if the times can't be parsed. */
 const readEvent = (zone: string) => (value: unknown) => {
-  const event = readStored(value)
+  const event = readStoredEvent(value)
   const sent = toFields(value)
   const getTime = (name: string) => readTime(sent[name], event?.isAllDay ?? false)
   const [start, end] = [getTime('start'), getTime('end')]
@@ -133,7 +133,10 @@ export function findEvents(
   )
 }
 
-/** All-day events only use the date, whatever follows it. Times without a time zone are in UTC. */
+/**
+ * Returns an ISO timestamp, or only the date of an all-day event. Times without a time zone are in
+ * UTC. Returns null for an invalid time.
+ */
 function readTime(sent: unknown, isAllDay: boolean): string | null {
   if (!isAllDay) return parseServiceTime(sent)?.toISOString() ?? null
   const date = toText(sent).slice(0, 10)

@@ -66,7 +66,9 @@ export function formatDateAndTime(event: CalendarEvent, zone: string): string {
 export const getEventLabel = (event: CalendarEvent, zone: string, date: string) =>
   `${event.summary}, ${formatTimeRange(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
 
-/** The calendar's own color, or one that is derived from its key. */
+/**
+ * Returns the own color of a Quorvin calendar, or a color that is derived from the calendar's key.
+ */
 export function calendarSourceColor({
   provider,
   color,
@@ -80,8 +82,8 @@ export function calendarSourceColor({
 }
 
 /**
- * Sets the color as a CSS variable. Only use it for dots, borders and tints, because as a text
- * color it isn't readable in every theme.
+ * Returns a style that sets the calendar's color as a CSS variable. Only use the variable for dots,
+ * borders and tints, because as a text color it isn't readable in every theme.
  */
 export const getColorStyle = (source: Parameters<typeof calendarSourceColor>[0]) =>
   ({ '--event-color': calendarSourceColor(source) }) as CSSProperties

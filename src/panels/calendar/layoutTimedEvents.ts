@@ -1,7 +1,10 @@
 import { zonedDateParts } from '../../lib/timeZones.ts'
 import type { CalendarEvent } from './events.ts'
 
-/** Position of an event in its day: start and end in minutes, and its column. */
+/**
+ * Position of an event in its day: start and end in minutes after midnight, its column, and the
+ * number of columns.
+ */
 export interface PlacedEvent {
   event: CalendarEvent
   start: number
@@ -11,7 +14,10 @@ export interface PlacedEvent {
 }
 
 const MINUTES_PER_DAY = 1440
-/** Minimum length with which an event is displayed. Other events must not cover it. */
+/**
+ * Minutes that even the shortest event occupies in its column, so that the next event doesn't cover
+ * it.
+ */
 const MIN_MINUTES = 25
 
 /** Arranges the timed events of a day in columns, so that they don't cover each other. */

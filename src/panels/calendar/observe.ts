@@ -11,7 +11,7 @@ interface DisplayedCalendar {
 }
 
 /** Describes the displayed events for the assistant. */
-export const createObservation = ({
+export const describeCalendarForAssistant = ({
   data,
   label,
   events,

@@ -17,7 +17,7 @@ import {
 import { calendarViewDays, shiftCalendarRange, type CalendarView } from './days.ts'
 import { createEventDraft } from './drafts.ts'
 import { groupEventsByDay, findEvents, type CalendarEvent, type EventFilter } from './events.ts'
-import { createObservation } from './observe.ts'
+import { describeCalendarForAssistant } from './observe.ts'
 import { useFreshLoad } from './useFreshLoad.ts'
 
 export type CalendarState = ReturnType<typeof useCalendar>
@@ -36,7 +36,9 @@ interface CalendarOptions {
   projectId: number | null
 }
 
-/** Names the calendar, because it can also be part of a project. */
+/**
+ * The question mentions the calendar, because the calendar can also be part of a project's page.
+ */
 export const DISCARD_QUESTION = 'Discard unsaved Calendar changes?'
 const CALENDAR: Screen = { name: 'calendar' }
 /**
@@ -48,11 +50,12 @@ const MAX_RELOADS = 12
 /** State of the calendar: the displayed days, the current screen, and the actions of the user. */
 export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const [view, setView] = useState<CalendarView>('agenda')
-  // Stored separately from the events, so that it stays available if the next days can't be loaded.
+  // The workspace is stored separately from the events, so that it stays available if the events of
+  // other days can't be loaded.
   const [workspace, setWorkspace] = useState<CalendarWorkspace>()
   const zone = workspace?.timezone ?? deviceTimeZone()
-  // Accounts without a time zone have UTC. Use the device's time zone for them, or "today" would
-  // already be tomorrow in the evening.
+  // Accounts without a time zone setting use UTC. For them, use the device's time zone, because in
+  // UTC "today" can already be tomorrow.
   const today = (now: Date) => zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
   const [anchor, setAnchor] = useSelectedPeriod(today)
   const [search, setSearch] = useState('')
@@ -64,7 +67,10 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const { screen, go } = screens
   /** Unsaved input in the screen that replaces the calendar. */
   const unsavedInput = useUnsavedInputTracker()
-  /** A late response must not navigate if the user has moved on. */
+  /**
+   * Returns whether the user is still on the same screen. Otherwise, the calendar must not jump to
+   * the saved event when the save has finished.
+   */
   const isStillOpen = useStableCallback((openedScreen: Screen) => openedScreen === screen)
 
   const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
@@ -101,8 +107,8 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   )
   const byDay = useMemo(() => groupEventsByDay(events, days), [events, days])
   /**
-   * The latest version of an event. If an occurrence was cancelled, returns another one of its
-   * series.
+   * Returns the latest version of an event or, if this occurrence was canceled, another occurrence
+   * of its series.
    */
   const findLatestEvent = (event: CalendarEvent) =>
     data?.events.find(({ key }) => key === event.key) ??
@@ -125,7 +131,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const observation = useMemo(
     () =>
       data &&
-      createObservation({
+      describeCalendarForAssistant({
         data,
         label: `${view} ${view === 'month' ? anchor.slice(0, 7) : from} (${zone})`,
         events: screen.name === 'detail' ? (selected ? [selected] : []) : events,
@@ -242,12 +248,12 @@ function useScreens() {
   const [screen, setScreen] = useState(CALENDAR)
   const frame = useRef<HTMLDivElement>(null)
   const savedPosition = useRef<SavedPosition>({ top: 0, focus: null })
-  const getCurrentScroller = () => getScroller(frame.current)
+  const getScrollContainer = () => getScroller(frame.current)
 
   useLayoutEffect(() => {
     const isBack = screen === CALENDAR
     if (isBack) savedPosition.current.showHours?.()
-    getCurrentScroller()?.scrollTo({
+    getScrollContainer()?.scrollTo({
       top: isBack ? savedPosition.current.top : 0,
       behavior: 'instant',
     })
@@ -261,7 +267,7 @@ function useScreens() {
     go(next: Screen) {
       if (screen === CALENDAR)
         savedPosition.current = {
-          top: getCurrentScroller()?.scrollTop ?? 0,
+          top: getScrollContainer()?.scrollTop ?? 0,
           focus: document.activeElement,
           ...(frame.current && { showHours: saveScrollPositions(frame.current) }),
         }

@@ -3,8 +3,8 @@ import { useRef } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 
 /**
- * Like `useLoad`, with a `reloadFresh` that makes the service reload connected calendars. This only
- * applies to one request: automatic reloads never contact other providers.
+ * Like `useLoad`, but also returns `reloadFresh`, which makes the service fetch the data from
+ * connected calendars again. Automatic reloads never do that.
  */
 export function useFreshLoad<Data>(
   key: QueryKey,

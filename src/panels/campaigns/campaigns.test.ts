@@ -1,22 +1,34 @@
 import { describe, expect, test } from 'vitest'
-import { getAdConsole } from './brief/adConsole.ts'
+import { getAdConsoleLink } from './brief/adConsole.ts'
 import { getBudgetDetail, getPacingBadge, getPacingDescription, readPacing } from './brief/brief.ts'
 import { groupByCompany, readCampaign, filterCampaigns } from './campaigns.ts'
 import { readRow, getTotals } from './performance/performance.ts'
-import { createPhotos, getRejectionReason, type PhotoRequests } from './photos.ts'
-import { createAssetReader, createPartsReader } from './save-answer/saveAnswer.ts'
+import { createPhotoSelection, getRejectionReason, type PhotoRequests } from './photos.ts'
+import { createAssetSaveReader, createSplitSaveReader } from './save-answer/saveAnswer.ts'
 import { createImageReader } from './writes.ts'
 
-const campaign = (fields: object) => readCampaign({ id: 1, ...fields })!
+const buildCampaign = (fields: object) => readCampaign({ id: 1, ...fields })!
 
 test.each([
-  ['its own budget', { budget: '1000', platforms: [600, 399.5] }, ['Total Budget', '$1,000.00']],
-  ['one that differs', { budget: 1000, platforms: [600, 398] }, ['Budget (mismatch)', '$1,000.00']],
-  ['that of its channels', { budget: null, platforms: [300, 200] }, ['Total Budget', '$500.00']],
-  ['none', { platforms: [] }, null],
-])('total budget of a campaign: %s', (_, { platforms, ...fields }, line) => {
+  [
+    'the campaign’s own budget',
+    { budget: '1000', platforms: [600, 399.5] },
+    ['Total Budget', '$1,000.00'],
+  ],
+  [
+    'marked as a mismatch if the channels’ budgets have another sum',
+    { budget: 1000, platforms: [600, 398] },
+    ['Budget (mismatch)', '$1,000.00'],
+  ],
+  [
+    'the sum of its channels’ budgets if it has none of its own',
+    { budget: null, platforms: [300, 200] },
+    ['Total Budget', '$500.00'],
+  ],
+  ['not shown if there is none', { platforms: [] }, null],
+])('budget in a campaign’s brief: %s', (_, { platforms, ...fields }, line) => {
   const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
-  expect(getBudgetDetail(campaign({ ...fields, platforms: channels }))).toEqual(line)
+  expect(getBudgetDetail(buildCampaign({ ...fields, platforms: channels }))).toEqual(line)
 })
 
 test.each([
@@ -24,17 +36,21 @@ test.each([
   [{ pacing_status: 'under', pacing_pct: -3.04 }, 'UNDER PACE', '-3.0% vs expected'],
   [{ pacing_status: 'not_started' }, 'NOT STARTED', 'Pacing begins on the campaign start date.'],
   [{ pacing_status: 'constructor' }, 'PACING UNAVAILABLE', /^Add a positive budget/],
-])('badge and description for the pacing %o', (fields, badge, line) => {
+])('the pacing card shows a badge and a description for %o', (fields, badge, line) => {
   const pacing = readPacing(fields)!
   expect(getPacingBadge(pacing)[0]).toBe(badge)
   expect(getPacingDescription(pacing)).toMatch(line)
 })
 
 test.each([
-  ['all of it', [{ spend: 10, clicks: 4, conversions: 2 }, { spend: 5 }], [15, 4, 2, 7.5]],
-  ['results without their price', [{ conversions: 3 }], [null, null, 3, null]],
-  ['no results', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
-])('totals of reports with %s', (_, rows, totals) => {
+  [
+    'spend, clicks and conversions',
+    [{ spend: 10, clicks: 4, conversions: 2 }, { spend: 5 }],
+    [15, 4, 2, 7.5],
+  ],
+  ['conversions, but no spend', [{ conversions: 3 }], [null, null, 3, null]],
+  ['spend, but no conversions', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
+])('performance totals of a campaign whose reports contain %s', (_, rows, totals) => {
   const { spend, clicks, conversions, cpl } = getTotals(
     rows.map((row) => readRow({ id: 1, ...row })!),
   )
@@ -43,9 +59,9 @@ test.each([
 
 test('campaigns without a status are only listed under “All”, and archived ones aren’t listed', () => {
   const all = [
-    campaign({}),
-    campaign({ id: 2, status: 'paused' }),
-    campaign({ id: 3, is_archived: '1' }),
+    buildCampaign({}),
+    buildCampaign({ id: 2, status: 'paused' }),
+    buildCampaign({ id: 3, is_archived: '1' }),
   ]
   expect(filterCampaigns(all, 'all').map(({ id }) => id)).toEqual([1, 2])
   expect(filterCampaigns(all, 'planning')).toEqual([])
@@ -53,12 +69,13 @@ test('campaigns without a status are only listed under “All”, and archived o
 })
 
 test('campaigns are grouped by client, and those without one come last', () => {
-  const named = (id: number, company_name: string | null) => campaign({ id, company_name })
+  const buildCampaignForClient = (id: number, company_name: string | null) =>
+    buildCampaign({ id, company_name })
   const groups = groupByCompany([
-    named(1, ''),
-    named(2, 'Yard'),
-    named(3, 'Bakery'),
-    named(4, null),
+    buildCampaignForClient(1, ''),
+    buildCampaignForClient(2, 'Yard'),
+    buildCampaignForClient(3, 'Bakery'),
+    buildCampaignForClient(4, null),
   ])
   expect(groups.map(({ name, campaigns }) => [name, campaigns.length])).toEqual([
     ['Bakery', 1],
@@ -75,11 +92,18 @@ test.each([
   ['linkedin', '5', null, '/campaignmanager/accounts/5/campaigns/'],
   ['radio', '5', '6', null],
   ['google', '4&x=1', null, '/aw/campaigns?ocid=&campaignId=&__c=4%26x%3D1'],
-])('link to the ad console of %s, account %s, campaign %s', (platform, account, id, end) => {
-  const found = getAdConsole({ platform, external_account_id: account, external_campaign_id: id })
-  if (end === null) expect(found).toBeNull()
-  else expect(found?.url.endsWith(end)).toBe(true)
-})
+])(
+  'link from a channel to its ad platform: %s, account %s, campaign %s',
+  (platform, account, id, end) => {
+    const found = getAdConsoleLink({
+      platform,
+      external_account_id: account,
+      external_campaign_id: id,
+    })
+    if (end === null) expect(found).toBeNull()
+    else expect(found?.url.endsWith(end)).toBe(true)
+  },
+)
 
 describe('verifying responses', () => {
   const picture = {
@@ -98,14 +122,19 @@ describe('verifying responses', () => {
     reference_file_ids: [7, 8],
   }
   test.each([
-    ['whole', picture, [7, 8], '/api/files/5/preview'],
-    ['of another operation', { ...picture, operation_id: 'b' }, [7, 8], undefined],
-    ['without an address', { ...picture, original_url: '' }, [7, 8], undefined],
-    ['without a file', { ...picture, file_id: 0 }, [7, 8], undefined],
-  ])('verifying the response with a generated image: %s', (_, answer, photos, address) => {
+    ['accepted if it is complete', picture, [7, 8], '/api/files/5/preview'],
+    [
+      'rejected if it belongs to another operation',
+      { ...picture, operation_id: 'b' },
+      [7, 8],
+      undefined,
+    ],
+    ['rejected without an image URL', { ...picture, original_url: '' }, [7, 8], undefined],
+    ['rejected without a file ID', { ...picture, file_id: 0 }, [7, 8], undefined],
+  ])('a response with a generated image is %s', (_, answer, photos, address) => {
     expect(createImageReader(photos)(answer)?.address).toBe(address)
   })
-  test('an image that was generated from photos in another order is rejected', () => {
+  test('a generated image is rejected if the service used the reference photos in another order', () => {
     expect(() => createImageReader([8, 7])(picture)).toThrow('selected photos was not confirmed')
   })
 
@@ -113,20 +142,27 @@ describe('verifying responses', () => {
   const hash = '0a'.repeat(32)
   const source = { source_thread_id: '3', source_message_id: '9', source_content_sha256: hash }
   test.each([
-    ['bound', {}, 1],
-    ['cut', { content: answer.content.trim() }, undefined],
-    ['of another message', { source_message_id: 8 }, undefined],
-    ['with another kind of digest', { source_content_sha256: hash.toUpperCase() }, undefined],
-  ])('verifying a saved response of the assistant: %s', (_, fields, count) => {
-    const asset = { id: 1, content: answer.content, ...source, ...fields }
-    expect(createAssetReader(answer)({ asset })?.count).toBe(count)
-  })
-  test('saving a response in parts reports how many were saved and rejected', () => {
+    ['accepted if it matches the message', {}, 1],
+    ['rejected if the text was trimmed', { content: answer.content.trim() }, undefined],
+    ['rejected if it belongs to another message', { source_message_id: 8 }, undefined],
+    [
+      'rejected if its hash isn’t in lowercase',
+      { source_content_sha256: hash.toUpperCase() },
+      undefined,
+    ],
+  ])(
+    'saving an assistant response to a campaign: the service’s confirmation is %s',
+    (_, fields, count) => {
+      const asset = { id: 1, content: answer.content, ...source, ...fields }
+      expect(createAssetSaveReader(answer)({ asset })?.count).toBe(count)
+    },
+  )
+  test('saving an assistant response in parts reports how many parts were saved and rejected', () => {
     const parts = { ...source, source_thread_id: 4, saved: 3, rejected_items: 2 }
-    expect(createPartsReader(answer)(parts)?.text).toBe(
+    expect(createSplitSaveReader(answer)(parts)?.text).toBe(
       '3 item(s) saved from message #9; 2 parser item(s) were rejected.',
     )
-    expect(createPartsReader(answer)({ ...parts, saved: 0 })).toBeUndefined()
+    expect(createSplitSaveReader(answer)({ ...parts, saved: 0 })).toBeUndefined()
   })
 })
 
@@ -138,18 +174,26 @@ describe('reference photos', () => {
     max_bytes: 8 * MB,
     max_total_bytes: 10 * MB,
   }
-  const png = (size: number) => ({ size, type: 'image/png' })
+  const buildPngInfo = (size: number) => ({ size, type: 'image/png' })
   test.each([
-    [[], [png(1)], null, /unavailable/],
-    [[png(1)], [png(1), png(1)], limits, 'Choose up to 2 reference photos.'],
+    [[], [buildPngInfo(1)], null, /unavailable/],
+    [
+      [buildPngInfo(1)],
+      [buildPngInfo(1), buildPngInfo(1)],
+      limits,
+      'Choose up to 2 reference photos.',
+    ],
     [[], [{ size: 1, type: 'image/gif' }], limits, 'Choose JPEG, PNG or WebP photos.'],
-    [[], [png(9 * MB)], limits, 'Each photo must be 8 MB or smaller.'],
-    [[png(6 * MB)], [png(6 * MB)], limits, /combined limit/],
-  ])('photos outside the limits are rejected with a reason', (known, added, allowed, why) => {
-    expect(getRejectionReason(known, added, allowed)).toMatch(why)
-  })
+    [[], [buildPngInfo(9 * MB)], limits, 'Each photo must be 8 MB or smaller.'],
+    [[buildPngInfo(6 * MB)], [buildPngInfo(6 * MB)], limits, /combined limit/],
+  ])(
+    'reference photos are rejected with a reason if they exceed the limits or the limits aren’t loaded',
+    (known, added, allowed, why) => {
+      expect(getRejectionReason(known, added, allowed)).toMatch(why)
+    },
+  )
 
-  const file = (name: string) => new File(['x'], name, { type: 'image/png' })
+  const buildPngFile = (name: string) => new File(['x'], name, { type: 'image/png' })
   const flushTasks = () => new Promise((done) => setTimeout(done))
 
   test('each reference photo is checked until it is ready, even if others fail', async () => {
@@ -167,9 +211,9 @@ describe('reference photos', () => {
       },
       wait: () => new Promise((done) => (next = done)),
     }
-    const photos = createPhotos(service)
+    const photos = createPhotoSelection(service)
     const states = () => photos.store.getState().photos.map(({ state }) => state)
-    await photos.upload([file('lost'), file('roof')], limits)
+    await photos.upload([buildPngFile('lost'), buildPngFile('roof')], limits)
     await flushTasks()
     expect(states()).toEqual(['error', 'checking'])
 

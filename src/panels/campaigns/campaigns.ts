@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import {
   day,
@@ -118,20 +118,20 @@ export const request = createClient({
   xhr: true,
 })
 
-const requestCompanies = createClient(failureMessage('The company list could not be loaded.'))
+const requestCompanies = createClient(getFailureOptions('The company list could not be loaded.'))
 
 export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has been kept.'
 
 export const loadCampaigns = (
   signal: AbortSignal,
-  wording = failureMessage(LOAD_ERROR),
+  wording = getFailureOptions(LOAD_ERROR),
 ): Promise<Campaigns> => request('', { signal, read: readCampaigns, ...wording })
 
 export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {
     signal,
     read: readCampaigns,
-    ...failureMessage('Archived campaigns could not be loaded.'),
+    ...getFailureOptions('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
 export const loadRollup = (company_id: number | null, signal: AbortSignal): Promise<Rollup> =>
@@ -139,7 +139,7 @@ export const loadRollup = (company_id: number | null, signal: AbortSignal): Prom
     query: { days: 7, company_id },
     signal,
     read: readRollup,
-    ...failureMessage('Campaign rollup could not be loaded.'),
+    ...getFailureOptions('Campaign rollup could not be loaded.'),
   })
 
 export const loadCompanies = (signal: AbortSignal) =>
@@ -211,7 +211,7 @@ export const NEW_CAMPAIGN = {
 /** Editable fields of a campaign. The status is changed in the chat instead. */
 export type CampaignDraft = typeof NEW_CAMPAIGN
 
-export const createCampaignDraft = (campaign: Campaign): CampaignDraft => ({
+export const toCampaignDraft = (campaign: Campaign): CampaignDraft => ({
   name: campaign.name,
   company_id: campaign.company_id,
   objective: campaign.objective ?? '',
@@ -237,7 +237,7 @@ export const NEW_CHANNEL = {
 }
 export type ChannelDraft = typeof NEW_CHANNEL
 
-export const createChannelDraft = (channel: Channel): ChannelDraft => ({
+export const toChannelDraft = (channel: Channel): ChannelDraft => ({
   platform: channel.platform || 'other',
   status: channel.status || 'planning',
   budget: channel.budget,

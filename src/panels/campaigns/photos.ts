@@ -42,13 +42,13 @@ export interface PhotoRequests {
 const CHECK_INTERVAL_MS = 3000
 const MB = 1024 * 1024
 
-export type Photos = ReturnType<typeof createPhotos>
+export type PhotoSelection = ReturnType<typeof createPhotoSelection>
 
 /**
  * The reference photos for one image. Uploads them one after the other, and checks each of them
  * until it is ready. This continues in the background until `stop` is called.
  */
-export function createPhotos(service: PhotoRequests = REQUESTS) {
+export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
   const store = createStore(() => ({
     photos: [] as readonly Photo[],
     /** Why the last selection was rejected. */
@@ -58,7 +58,7 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
   const { signal } = stopController
   let uploads = 0
   let isPolling = false
-  /** Aborting this ends the pause between two checks. */
+  /** Abort this controller to start the next check without waiting for the interval. */
   let pauseController = new AbortController()
 
   const { getState, setState } = store

@@ -5,13 +5,13 @@ import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
 import { getSpend, type Channel } from './campaigns.ts'
-import { useCampaignRefresh, type OpenCampaign } from './openCampaign.ts'
+import { useReloadOnPanelRefresh, type OpenCampaign } from './openCampaign.ts'
 import type { Section } from './guides/guides.ts'
 import { ViewGuide } from './guides/ViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
 import { CampaignLog } from './log/CampaignLog.tsx'
 import { Performance } from './performance/Performance.tsx'
-import type { Reports } from './performance/useReports.ts'
+import type { Reports } from './performance/useReportImports.ts'
 
 export const SECTIONS: { value: Section; label: string }[] = [
   { value: 'brief', label: 'Brief' },
@@ -44,7 +44,7 @@ export function CampaignSection(props: CampaignSectionProps) {
     (signal) => loadAlerts(campaign.id, signal),
     { reloadOn: ['campaigns'], keepForAnHour: true },
   )
-  useCampaignRefresh(openCampaign, alerts)
+  useReloadOnPanelRefresh(openCampaign, alerts)
   const sections: Record<Section, () => ReactNode> = {
     brief: () => (
       <Brief

@@ -46,11 +46,14 @@ const once = createIdempotentClient(request)
 interface WriteOptions<Answer> extends IdempotentOptions {
   /** Reads the part of the response that proves that the request has worked. */
   readConfirmation: Reader<Answer>
-  /** Error if that part is missing. Clicking again repeats the same request. */
+  /**
+   * Error message if the response lacks this confirmation. Clicking again then retries the same
+   * request instead of sending a new one.
+   */
   unconfirmedMessage: string
 }
 
-const write =
+const createWriteFunction =
   (kind: keyof IdempotentClient) =>
   <Answer>(
     address: string,
@@ -63,8 +66,8 @@ const write =
       ...options,
       read: readConfirmation,
     })
-const add = write('add')
-const set = write('set')
+const add = createWriteFunction('add')
+const set = createWriteFunction('set')
 
 const mustBeTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 const readSuccess = record({ success: mustBeTrue })
@@ -303,7 +306,10 @@ export const deleteLink = (campaign: number, id: number) =>
     fallback: 'The UTM link could not be removed.',
   })
 
-/** The response may only contain the ids of the new assets, so the list is reloaded. */
+/**
+ * Doesn't read the new assets, because the response may only contain their IDs. The caller reloads
+ * the campaign's assets instead.
+ */
 const readGeneratedTexts = record({ success: mustBeTrue, saved: number, assets: toList })
 
 export const generateText = (campaign: number, { type, count, emphasis }: TextRequest) =>

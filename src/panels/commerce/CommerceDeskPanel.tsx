@@ -46,8 +46,8 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     { reloadOn: ['commerce'] },
   )
   /**
-   * The last response. It lists all stores, so their tabs stay visible while another store is
-   * loading.
+   * The last response. It lists all stores, so their tabs stay visible while the user switches to
+   * another store and its data is loading.
    */
   const [latestDashboard, setLatestDashboard] = useState<CommerceDashboard>()
   if (load.data && load.data !== latestDashboard) setLatestDashboard(load.data)
@@ -64,8 +64,9 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const canManage = vendor !== undefined && latestDashboard?.access.can_manage_connections === true
 
   /**
-   * The connection form is expanded by default if the store isn't connected. If the user expands or
-   * collapses it, that applies until the store or its status changes.
+   * By default, the connection form is only expanded if the store isn't connected. Once the user
+   * has expanded or collapsed it, it stays that way until another store is selected or the
+   * connection status changes.
    */
   const subject = `${selected} ${isConnected}`
   const [userToggle, setUserToggle] = useState({ subject: '', isOpen: false })
@@ -81,7 +82,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     action.clearError()
     setSelected(next)
   }
-  const disconnect = () => {
+  const disconnectStore = () => {
     if (!confirmAction(`Disconnect ${name} from Quorvin Commerce?`)) return
     void action.run('disconnect', name, async () => {
       const { message } = await disconnectCommerceStore(selected, name)
@@ -139,7 +140,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
               size="small"
               className="qv-disconnect-action"
               busy={action.isBusy('disconnect')}
-              onClick={disconnect}
+              onClick={disconnectStore}
             >
               Disconnect
             </Button>

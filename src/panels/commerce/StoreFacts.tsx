@@ -89,7 +89,7 @@ export function StoreFacts({ dashboard, name, onAsk, onSelectStore }: StoreFacts
       <Records title="Recent orders" records={dashboard.recent_orders} fallback="Order" />
       <Records title="Low stock" records={dashboard.low_stock} fallback="Inventory item" />
       <Records title="Recent payouts" records={dashboard.payouts} fallback="Payout" />
-      <Rollup dashboard={dashboard} onAsk={onAsk} onSelectStore={onSelectStore} />
+      <AllStoresSummary dashboard={dashboard} onAsk={onAsk} onSelectStore={onSelectStore} />
       {ideas.length > 0 && (
         <Section title="Suggested Commerce routines" family="sales" collapsible="phone">
           <Hint>
@@ -144,7 +144,7 @@ const Records = ({ title, records, fallback }: RecordsProps) => (
   </Section>
 )
 
-function Rollup({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsProps, 'name'>) {
+function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsProps, 'name'>) {
   const { enabled, totals, vendors } = dashboard.cross_vendor_summary
   const stores = vendors.filter((store) => store.connected && store.enabled)
   if (!enabled || stores.length === 0) return null

@@ -23,7 +23,7 @@ test.each([
   expect(commerceRecordLine(record, 'Order')).toEqual({ title, detail })
 })
 
-test('only stores that are enabled for the account are offered, in a fixed order', () => {
+test('Commerce Desk only offers Shopify and WooCommerce, and only if they are enabled for the account', () => {
   const vendors = [
     { vendor: 'square_commerce', enabled: true },
     { vendor: 'woocommerce', enabled: true },
@@ -34,7 +34,7 @@ test('only stores that are enabled for the account are offered, in a fixed order
   ])
 })
 
-test('connecting a store only sends its own keys, and only operators can set a server', () => {
+test('connecting a store only sends the fields for its platform, and only operators can set a server', () => {
   const form = { ...NO_CONNECTION, client_id: 'a', consumer_key: 'b', server_url: 'https://…' }
   expect(Object.keys(getConnectionBody('woocommerce', form, false))).toEqual([
     'store_url',
@@ -59,7 +59,7 @@ test('items that need attention only suggest preparing a refund or stock change,
   expect(own?.prompt).toBe('Why is it late?')
 })
 
-test('the connection status contains the address of the store, if it is known', () => {
+test('the connection status says whether a store is connected, even if its address is unknown', () => {
   expect(getConnectionStatus('Shopify', undefined)).toBe('No Shopify store connected')
   const [vendor] = readDashboard({ vendors: [{ vendor: 'shopify', connected: true }] }).vendors
   expect(getConnectionStatus('Shopify', vendor)).toBe('Connected Shopify store · Status: connected')

@@ -208,7 +208,10 @@ interface Question {
   prompt: string
 }
 
-/** Questions about an item that needs attention. Nothing is changed without the user's approval. */
+/**
+ * Returns questions that the user can ask the assistant about an item that needs attention. They
+ * only ask it to propose changes, not to make them.
+ */
 export function getAttentionQuestions(item: AttentionItem, store: string): Question[] {
   const { kind, resource_id } = item
   const questions = [

@@ -30,11 +30,11 @@ test.each([
   ['9:5', '9:05 AM'],
   ['9', '9'],
   ['noon', 'noon'],
-])('the time %s is displayed as %s', (time, expected) => {
+])('business hours show the time %s as %s', (time, expected) => {
   expect(formatTime12h(time)).toBe(expected)
 })
 
-const company = (facts: object) =>
+const buildCompany = (facts: object) =>
   readCompany({ id: 1, company_name: 'Brightwater', status: 'active', ...facts })!
 
 test.each([
@@ -43,11 +43,16 @@ test.each([
   ['[]', []],
   ['{"mon":{"open":"08:00"},"sun":{"closed":true},"tue":null}', ['8:00 AM – 5:00 PM', null]],
   ['{"mon":{"open":800,"close":""}}', ['9:00 AM – 5:00 PM']],
-])('business hours %s are parsed without errors', (business_hours, hours) => {
-  expect(getBusinessHours(company({ business_hours })).map((day) => day.hours)).toEqual(hours)
-})
+])(
+  'invalid or incomplete business hours are displayed without errors: %s',
+  (business_hours, hours) => {
+    expect(getBusinessHours(buildCompany({ business_hours })).map((day) => day.hours)).toEqual(
+      hours,
+    )
+  },
+)
 
-const service = (facts: Partial<CompanyService>) =>
+const buildService = (facts: Partial<CompanyService>) =>
   readService({ id: 1, price_type: 'fixed', ...facts })!
 
 test.each([
@@ -60,8 +65,8 @@ test.each([
   [{ price_type: 'hourly', price_min: 95, unit: 'hour' }, '$95.00/hr'],
   [{ price_type: 'reference', price_min: 95 }, null],
   [{ price_min: 'from 95' }, null],
-])('the price of service %o is displayed as %s', (facts, price) => {
-  expect(formatServicePrice(service(facts))).toBe(price)
+])('the company profile shows the price of service %o as %s', (facts, price) => {
+  expect(formatServicePrice(buildService(facts))).toBe(price)
 })
 
 test.each([
@@ -70,20 +75,20 @@ test.each([
   [{ price_type: 'hourly', price_min: 'from 95' }, 'from 95 / hour'],
   [{ price_type: 'reference', price_min: 95 }, 'Reference pricing'],
 ])('the price on the card of service %o is displayed as %s', (facts, expected) => {
-  expect(formatCardPrice(service(facts))).toBe(expected)
+  expect(formatCardPrice(buildService(facts))).toBe(expected)
 })
 
-test('long company facts get their own line, and the address omits “United States”', () => {
+test('the company profile shows long facts on their own line, and addresses without “United States”', () => {
   const facts = getCompanyFacts(
-    company({ founded: 2009, languages_spoken: 'x'.repeat(49), size: 'small' }),
+    buildCompany({ founded: 2009, languages_spoken: 'x'.repeat(49), size: 'small' }),
   )
   expect(facts.map(({ isLong }) => isLong)).toEqual([false, false, true])
   const address = { address1: '7 Mill Lane', city: 'Port Alder', state: 'OR' }
-  expect(getAddressLines(company({ ...address, country: 'United States' }))).toEqual([
+  expect(getAddressLines(buildCompany({ ...address, country: 'United States' }))).toEqual([
     '7 Mill Lane',
     'Port Alder, OR',
   ])
-  expect(getAddressLines(company({ ...address, country: 'Canada' }))).toHaveLength(3)
+  expect(getAddressLines(buildCompany({ ...address, country: 'Canada' }))).toHaveLength(3)
 })
 
 test('saving a company profile only changes the edited fields, and keeps what colleagues have changed', () => {
@@ -92,7 +97,7 @@ test('saving a company profile only changes the edited fields, and keeps what co
   const createHours = (open: string, close: string) =>
     fillMissingDays(readHours(week({ open, close })))
   const loadedValues: ProfileValues = {
-    ...company({ phone: '1', bio: 'Old' }),
+    ...buildCompany({ phone: '1', bio: 'Old' }),
     hours: createHours('08:00', '17:00'),
     users: [1, 2],
     staff_users: [],
@@ -123,14 +128,14 @@ const [products, services] = [
   getProductRowsOptions(1, () => {}),
   getServiceRowsOptions(1, () => {}),
 ]
-const makeProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})
-const makeService = () => services.save({ ...services.blank(), name: 'Roof wash' }, 1, {})
+const saveNewProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})
+const saveNewService = () => services.save({ ...services.blank(), name: 'Roof wash' }, 1, {})
 
 test.each([
-  ['product', makeProduct, { id: 9 }, { id: 9 }],
-  ['product', makeProduct, { product: { id: '9', sku: 'RC' } }, { id: 9, sku: 'RC' }],
-  ['service', makeService, { id: 9 }, { id: 9 }],
-  ['service', makeService, { service: { id: 9, unit: 'roof' } }, { id: 9, unit: 'roof' }],
+  ['product', saveNewProduct, { id: 9 }, { id: 9 }],
+  ['product', saveNewProduct, { product: { id: '9', sku: 'RC' } }, { id: 9, sku: 'RC' }],
+  ['service', saveNewService, { id: 9 }, { id: 9 }],
+  ['service', saveNewService, { service: { id: 9, unit: 'roof' } }, { id: 9, unit: 'roof' }],
 ])(
   'saving a new %s returns only the fields that the response contains',
   async (_, make, answer, expected) => {
@@ -140,7 +145,7 @@ test.each([
   },
 )
 
-test('creating a company accepts ids that are numbers or strings', async () => {
+test('creating a company works whether the response contains its ID as a number or as a string', async () => {
   vi.stubGlobal('fetch', async () =>
     Response.json({ id: 9, company: { id: '9' } }, { status: 201 }),
   )

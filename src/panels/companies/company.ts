@@ -42,7 +42,7 @@ const textFields = {
   state: text,
   zip: text,
   country: text,
-  /** JSON. See `readHours`. */
+  /** JSON string that `readHours` parses. */
   business_hours: text,
   timezone: text,
   service_area: text,
@@ -62,7 +62,8 @@ const textFields = {
   admin_notes: text,
   default_quoting_permission: text,
   /**
-   * These three are JSON strings with the settings of the "AI Agent" and "Policies & Legal" tabs.
+   * This field, `review_standards` and `operating_jurisdictions` are JSON strings with the settings
+   * of the "AI Agent" and "Policies & Legal" tabs.
    */
   ai_agent_settings: text,
   review_standards: text,
@@ -85,7 +86,7 @@ export const readCompany = record({ ...companyFields, id })
 export type Company = Read<typeof readCompany>
 
 /** Prices can be free text such as "from 95", which must be sent back unchanged. */
-const price = (value: unknown): number | string | null =>
+const readPrice = (value: unknown): number | string | null =>
   typeof value === 'number' || (typeof value === 'string' && value.trim()) ? value : null
 
 /** Returns the price as a number, or null if it's missing or free text. */
@@ -112,8 +113,8 @@ export const readService = record({
   description: text,
   category: text,
   price_type: text,
-  price_min: price,
-  price_max: price,
+  price_min: readPrice,
+  price_max: readPrice,
   unit: text,
   is_active: bit,
 })
@@ -126,9 +127,9 @@ export const readProduct = record({
   description: text,
   category: text,
   sku: text,
-  price,
-  price_range_min: price,
-  price_range_max: price,
+  price: readPrice,
+  price_range_min: readPrice,
+  price_range_max: readPrice,
   unit: text,
   quoting_permission: text,
   status: text,
@@ -224,7 +225,7 @@ export function getNoCompanyReason(failure: unknown): NoCompanyReason | null {
   return code === 'no_company_assigned' || code === 'no_internal_company' ? code : null
 }
 
-/** Returns the id of a company. "my" is the user's own one. */
+/** Returns the ID of a company. The reference "my" stands for the user's own company. */
 export async function resolveCompanyId(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
   if (ref !== 'my') return ref
   const { company_id } = await requestCompanies('/api/my-company', {
@@ -251,7 +252,9 @@ export async function loadCompany(ref: CompanyRef, signal?: AbortSignal): Promis
   })
 }
 
-/** Loads the record exactly as stored, for requests that must send back all of it. */
+/**
+ * Loads a company's record exactly as stored, for requests that must send back all of its fields.
+ */
 export async function loadStoredCompany(companyId: number): Promise<Fields> {
   const answer = await requestCompanies(path`/api/companies/${companyId}`, LOAD_OPTIONS)
   const { company, assigned_user_ids: users, assigned_staff_ids: staff_users } = answer
@@ -264,8 +267,8 @@ export const createBlankCompany = (isPrimary: boolean): CompanyDetail => ({
   company: { ...record(companyFields)({}), id: 0, status: 'active', is_internal: isPrimary },
 })
 
-/** Parses one of the JSON fields of a record. Returns an empty object if it doesn't contain one. */
-export const readSettings = (json: string): Fields => parseFields(json) ?? {}
+/** Parses a JSON field of a company. Returns an empty object if the text isn't a JSON object. */
+export const parseJsonObject = (json: string): Fields => parseFields(json) ?? {}
 
 export const parseStringList = (json: string): string[] =>
   toList(parseJsonText(json)).filter((code) => typeof code === 'string')
@@ -277,7 +280,7 @@ export type WeekOfHours = Record<Weekday, DayHours>
 
 /** Parses stored business hours. Days without valid hours are left out. */
 export function readHours(json: string): Partial<WeekOfHours> {
-  const stored = readSettings(json)
+  const stored = parseJsonObject(json)
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {
     const day = stored[key]
     if (typeof day !== 'object' || day === null) return []

@@ -32,7 +32,7 @@ export function createSaver(options: () => SaverOptions): () => Promise<boolean>
   async function saveNewInputAfter(firstSave: Promise<boolean>) {
     const isSaved = await firstSave
     queuedSave = null
-    // `save` has already shown its error, so this one has no message.
+    // This error has no message, because `save` has already shown its own.
     if (!isSaved || (options().getUnsavedInput() && !(await startSave())))
       throw new RequestError('', 'aborted')
     return true

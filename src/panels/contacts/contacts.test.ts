@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { getAddressLines, formatContactDate, getContactTitle, readContact } from './contacts.ts'
-import { getContactBody, createContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
+import { getContactBody, toContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
 import {
-  importBatches,
+  getImportBatches,
   readHandoff,
   readSavedImport,
   createReviewPrompt,
 } from './exchange/exchange.ts'
 import { togglePerson, applySharingChange, type SharingChange } from './view/sharing.ts'
 
-const contact = (fields: object) => readContact({ id: 7, ...fields })!
+const buildContact = (fields: object) => readContact({ id: 7, ...fields })!
 
 test.each([
   [{ first_name: ' Joan ', last_name: 'Milton' }, 'Joan Milton'],
@@ -17,7 +17,7 @@ test.each([
   [{ email: 'joan@milton.example' }, 'joan@milton.example'],
   [{}, 'Contact'],
 ])('contact %j is listed as %s', (fields, title) => {
-  expect(getContactTitle(contact(fields))).toBe(title)
+  expect(getContactTitle(buildContact(fields))).toBe(title)
 })
 
 test.each([
@@ -25,15 +25,15 @@ test.each([
   [{ city: 'Port Alder', state: 'ME', zip: '04101' }, ['Port Alder, ME, 04101']],
   [{ address_line1: '3 Quay Road', country: 'USA' }, ['3 Quay Road', 'USA']],
   [{ address_line2: 'Rear', country: 'USA' }, []],
-])('address lines of %j', (fields, lines) => {
-  expect(getAddressLines(contact(fields))).toEqual(lines)
+])('the address of a contact is displayed in lines: %j', (fields, lines) => {
+  expect(getAddressLines(buildContact(fields))).toEqual(lines)
 })
 
-test('contact dates are in the company’s time zone', () => {
+test('the dates of a contact are displayed exactly as stored, without converting them from UTC', () => {
   expect(formatContactDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
 })
 
-test('a new contact sends null for empty fields, and no company unless one was selected', () => {
+test('saving a contact sends null for empty fields, and a company only if one was selected', () => {
   const rows = [
     { label: 'Work', value: '  ' },
     { label: '', value: ' a@b.example ' },
@@ -54,7 +54,7 @@ test('a new contact sends null for empty fields, and no company unless one was s
 })
 
 test('editing a contact: fields that are missing in the response have the defaults of a new contact', () => {
-  expect(createContactDraft(contact({ first_name: 'Ada', notes: null }))).toEqual({
+  expect(toContactDraft(buildContact({ first_name: 'Ada', notes: null }))).toEqual({
     ...EMPTY_CONTACT,
     first_name: 'Ada',
   })
@@ -62,14 +62,14 @@ test('editing a contact: fields that are missing in the response have the defaul
 
 test('importing contacts sends five at a time, and none that already has a result', () => {
   const twelve = Array.from({ length: 12 }, (_, index) => index)
-  expect(importBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
+  expect(getImportBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
   const { results } = readSavedImport({
     results: { 0: { status: 'saved' }, 3: { status: 'duplicate' } },
   })
-  expect(importBatches([3, 0, 7], results)).toEqual([[7]])
+  expect(getImportBatches([3, 0, 7], results)).toEqual([[7]])
   // If the results start with the first row, the service sends an array instead of an object.
   const first = readSavedImport({ results: Array(5).fill({ status: 'saved' }) })
-  expect(importBatches(twelve.slice(0, 7), first.results)).toEqual([[5, 6]])
+  expect(getImportBatches(twelve.slice(0, 7), first.results)).toEqual([[5, 6]])
 })
 
 test('changing who can see a contact keeps what a colleague has changed in the meantime', () => {

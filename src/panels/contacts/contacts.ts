@@ -1,5 +1,5 @@
 import type { Page } from '../../kit/data/index.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import { joinNames } from '../../lib/names.ts'
 import {
   dictionary,
@@ -190,7 +190,7 @@ export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
     method: 'POST',
     treats404AsSuccess: true,
-    ...failureMessage('The contact could not be deleted.'),
+    ...getFailureOptions('The contact could not be deleted.'),
   })
 
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>
@@ -204,7 +204,7 @@ export const getContactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
 /** Details that help to distinguish contacts with the same name. */
-export const identifyingDetails = ({ email, phone, company }: ListedContact): string[] =>
+export const getIdentifyingDetails = ({ email, phone, company }: ListedContact): string[] =>
   [email, phone, company].filter(Boolean)
 
 /** Short description of who can see the contact. */

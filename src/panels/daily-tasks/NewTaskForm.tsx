@@ -1,9 +1,9 @@
 import { AddButton, ActionError, Select, TextField } from '../../kit/ui/index.ts'
 import { MAX_TITLE_LENGTH, PRIORITIES } from './tasks.ts'
-import { useNewTask, type DailyTasksState } from './useDailyTasks.ts'
+import { useNewTaskForm, type DailyTasksState } from './useDailyTasks.ts'
 
 export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
-  const { form, priority } = useNewTask(panel)
+  const { form, priority } = useNewTaskForm(panel)
   return (
     <>
       <form className="qv-daily-tasks-new" onSubmit={form.submit}>

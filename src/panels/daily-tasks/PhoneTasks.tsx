@@ -16,11 +16,11 @@ import {
   SelectField,
   TextField,
   isTextField,
-  useNewRecord,
+  useScrollToNewRecord,
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasks } from './tasks.ts'
-import { useNewTask, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
+import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
   panel: DailyTasksState
@@ -30,7 +30,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
   const { list, stats, tasks, isActing } = panel
   const isAdding = useStore(panel.inputStore, (typed) => typed.isAdding)
   const body = useRef<HTMLDivElement>(null)
-  const newRecord = useNewRecord(body, isAdding ? 'adding' : '')
+  const newRecord = useScrollToNewRecord(body, isAdding ? 'adding' : '')
   return (
     <ProductivityFrame
       icon={<CircleCheck />}
@@ -102,7 +102,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
 }
 
 function NewTask({ panel }: PhoneTasksProps) {
-  const { form, priority } = useNewTask(panel)
+  const { form, priority } = useNewTaskForm(panel)
   const isOpen = useStore(panel.inputStore, ({ isAdding }) => isAdding)
   const title = useRef<HTMLInputElement>(null)
   useEffect(() => {

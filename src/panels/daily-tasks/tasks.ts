@@ -70,8 +70,8 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
   })
 
 /**
- * The service toggles the task. The request id prevents a retry after a lost response from undoing
- * that.
+ * Toggles whether a task is completed. The request id prevents a retry after a lost response from
+ * toggling it back.
  */
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
   once.set(path`/${id}/toggle`, {
@@ -114,7 +114,10 @@ export function getOrderAfterMove(group: DailyTask[], moved: DailyTask, index: n
   return others.toSpliced(index, 0, moved.id)
 }
 
-/** Returns the tasks with the positions of this order. */
+/**
+ * Returns the tasks with their positions in `order`. Tasks that `order` doesn't contain keep their
+ * position.
+ */
 export const applyOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
   tasks.map((task) =>
     order.includes(task.id) ? { ...task, sort_order: order.indexOf(task.id) } : task,

@@ -37,7 +37,7 @@ export const useTodayLabel = () =>
     formatDate(new Date(now), { weekday: 'long', month: 'long', day: 'numeric' }),
   )
 
-/** Input is stored separately, so that typing doesn't re-render the list. */
+/** Stores the user's input outside of React's state, so that typing doesn't re-render the list. */
 const createInputStore = () =>
   createStore(() => ({
     /** Whether the form for a new task is expanded. Only used on phones. */
@@ -57,7 +57,7 @@ export const useTaskInput = ({ inputStore }: DailyTasksState) => useStore(inputS
 const DISCARD_QUESTION = 'Discard unsaved Daily Tasks changes?'
 
 /** Form for adding one task after the other. */
-export function useNewTask({ newTask, inputStore, addTask }: DailyTasksState) {
+export function useNewTaskForm({ newTask, inputStore, addTask }: DailyTasksState) {
   const priority = useStore(inputStore, (chosen) => chosen.priority)
   const form = useQuickAddForm({ ...NEW_TASK, priority }, 'title', addTask, {
     kept: newTask,
@@ -195,7 +195,8 @@ export function useDailyTasks() {
     toggle(task: DailyTask) {
       return action.run(`toggle ${task.id}`, task.title, async () => {
         await toggleDailyTask(task)
-        // If the panel is hidden, the list may not be up to date.
+        // If the list can't be reloaded or the panel is hidden, the task's latest state is unknown,
+        // so skip the check below.
         if (!(await list.reload()) || !unsavedTitle.isInView()) return
         const { tasks: latest } = await list.current()
         const toggled = latest.find(({ id }) => id === task.id)

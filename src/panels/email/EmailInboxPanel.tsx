@@ -47,8 +47,8 @@ import {
   SUCCESS_MESSAGES,
   loadRuns,
   getRunsObservation,
-  formatOutcome,
-  formatOverview,
+  formatReviewOutcome,
+  formatReviewsOverview,
   REVIEW_FILTERS,
   reviewStatusLabel,
   type EmailReviewRun,
@@ -82,8 +82,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const runInSequence = useRequestQueue()
   const toast = useToast()
   /**
-   * Only tracks unsaved input in the open report. The options of "Check Mail" are kept when it
-   * closes.
+   * Tracks unsaved input in the open report. The options of "Check Mail" aren't included, because
+   * they are kept when a report opens.
    */
   const reportInput = useUnsavedInputTracker()
   const confirmLeave = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
@@ -93,8 +93,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
   const activeRun = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
   const loadedAt = page?.loadedAt ?? 0
-  // The service no longer lists the open review, so it was probably deleted. Reloading the report
-  // makes sure and then closes it.
+  // The open review is missing from the response, so it was probably deleted. Reload the report,
+  // which closes if that's the case.
   const isMissing = runUuid !== null && page !== undefined && !list.outdated && !selected
   useEffect(() => {
     if (isMissing) void report.current?.reload()
@@ -111,8 +111,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
 
   const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
   /**
-   * Returns whether the same report (or the list) is still open, because a late response must not
-   * navigate away from another one.
+   * Returns whether this report is still open, or the list if `reportUuid` is null. If not, a late
+   * response must not navigate away from what the user has opened since.
    */
   const isStillOpen = useStableCallback((reportUuid: string | null) => reportUuid === runUuid)
   const showList = () => host.changeTarget({ runUuid: null })
@@ -121,7 +121,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     setFilter(next)
     setCursors([0])
   }
-  const openNewRun = (uuid: string) => {
+  const openNewReview = (uuid: string) => {
     if (!isStillOpen(runUuid)) return refresh()
     setSearch('')
     changeFilter('all')
@@ -137,7 +137,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         const answer = await runInSequence(() => runActionForReview(uuid, actionName, threadId))
         toast(SUCCESS_MESSAGES[actionName])
         if (actionName === 'retry') announceReviewStart(threadId)
-        if (actionName === 'retry' && answer.uuid) return openNewRun(answer.uuid)
+        if (actionName === 'retry' && answer.uuid) return openNewReview(answer.uuid)
         if (!isShown || actionName === 'cancel' || !isStillOpen(runUuid)) return refresh()
         showList()
         await list.reload()
@@ -145,7 +145,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     if (isShown && actionName !== 'cancel' && actionName !== 'retry') confirmLeave(start)
     else start()
   }
-  const stopAll = () =>
+  const cancelAllReviews = () =>
     void action.run('all', 'Email reports', async () => {
       await cancelAllRuns(threadId)
       toast(SUCCESS_MESSAGES.cancel)
@@ -185,7 +185,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>
               {page && !list.outdated
-                ? formatOverview(page, isArchived)
+                ? formatReviewsOverview(page, isArchived)
                 : 'Your saved email updates'}
             </span>
           </div>
@@ -197,7 +197,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           onStarted={({ uuid, created }) => {
             announceReviewStart(threadId)
             toast(created ? 'Review queued.' : 'This check is already in progress.')
-            void openNewRun(uuid)
+            void openNewReview(uuid)
           }}
         />
       </AnimatedCollapse>
@@ -210,7 +210,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               ref={report}
               runUuid={runUuid}
               threadId={threadId}
-              actions={selected && <RunActions {...actions} run={selected} retrying={isRetrying} />}
+              actions={
+                selected && <ReviewActions {...actions} run={selected} retrying={isRetrying} />
+              }
               onDeleted={() => {
                 action.clearError()
                 toast('This review has been deleted.', 'warning')
@@ -254,7 +256,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             {/* If only one review is running, the progress bar at the top already has a button
                 to cancel it. */}
             {page && page.activeCount > (activeRun ? 1 : 0) && (
-              <Button size="small" icon="close" disabled={action.busy} onClick={stopAll}>
+              <Button size="small" icon="close" disabled={action.busy} onClick={cancelAllReviews}>
                 Stop all ({page.activeCount})
               </Button>
             )}
@@ -277,7 +279,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           >
             <List aria-busy={list.outdated}>
               {runs.map((run) => (
-                <RunRow
+                <ReviewRow
                   key={run.uuid}
                   action={action}
                   act={runReviewAction}
@@ -382,13 +384,13 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'act'> {
 }
 
 /**
- * Names of the actions that remove a review from the list. Several of them can run at the same
- * time, but not together with other actions.
+ * Matches the names of actions that remove a review from the list. Several of them can run at the
+ * same time, but not together with other actions.
  */
 const REMOVING_ACTIONS = /^(restore|archive|delete) /
 
-function RunRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
-  const getRemovingAction = (actionName: RunAction) => ({
+function ReviewRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
+  const getRemovingActionProps = (actionName: RunAction) => ({
     busy: action.isBusy(`${actionName} ${run.uuid}`),
     removesRow: true,
     disabled: !action.running.every((name) => REMOVING_ACTIONS.test(name)),
@@ -418,7 +420,7 @@ function RunRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
               {run.percentage !== null && ` · ${run.percentage}% of this step`}
             </>
           ) : (
-            formatOutcome(run)
+            formatReviewOutcome(run)
           )}
         </>
       }
@@ -432,21 +434,21 @@ function RunRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
               icon: <ArchiveRestore aria-hidden="true" />,
               label: 'Restore',
               title: 'Return this report to Recent reviews',
-              ...getRemovingAction('restore'),
+              ...getRemovingActionProps('restore'),
             },
             run.can_archive &&
               !run.can_restore && {
                 icon: <Archive aria-hidden="true" />,
                 label: 'Archive',
                 title: 'Archive this report only; leave emails unchanged',
-                ...getRemovingAction('archive'),
+                ...getRemovingActionProps('archive'),
               },
             run.can_delete && {
               icon: 'delete',
               label: 'Delete',
               title: 'Delete this saved report only',
               tone: 'danger',
-              ...getRemovingAction('delete'),
+              ...getRemovingActionProps('delete'),
             },
             run.can_cancel && {
               icon: 'close',
@@ -467,7 +469,7 @@ interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
 }
 
 /** Buttons for the open report, with the same actions as a row of the list. */
-const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
+const ReviewActions = ({ run, busy, act, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (
       <Button

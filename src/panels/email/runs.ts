@@ -12,7 +12,7 @@ const readRun = record({
   account_label: text,
   account_email: text,
   provider: text,
-  /** "search". All other values stand for the newest unread messages. */
+  /** "search" if the review was a search. Otherwise, it read the newest unread messages. */
   scope: text,
   scope_label: text,
   status: text,
@@ -156,7 +156,7 @@ export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
 /** Summarizes the result of a finished review in one line. */
-export function formatOutcome(run: EmailReviewRun): string {
+export function formatReviewOutcome(run: EmailReviewRun): string {
   const { status, scope, fetched_count: fetched, priority_count: priority } = run
   if (status === 'failed') return 'Could not establish what needs attention.'
   if (status === 'stopped') return 'Stopped at your request.'
@@ -168,7 +168,7 @@ export function formatOutcome(run: EmailReviewRun): string {
 }
 
 /** Summarizes the list, for example as "2 reviews in progress · 10+ saved reviews". */
-export function formatOverview(
+export function formatReviewsOverview(
   { items, hasMore, activeCount }: RunsPage,
   isArchived: boolean,
 ): string {

@@ -150,7 +150,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   })
   useEffect(() => {
     if (!isOpen) return undefined
-    // The phone app may have scanned receipts before this panel was mounted.
+    // Upload receipts that the phone app has scanned before this panel was mounted.
     queueMicrotask(() => uploadPendingScans())
     return onAppEvent('quorvin:receipt-scan', () => uploadPendingScans())
   }, [isOpen])
@@ -196,10 +196,11 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       then?.()
     })
   const changePeriod = (next: Period) => showDashboard(() => setPeriod(next))
-  const showDay = (day: string) => changePeriod(getPeriodOfDay('month', day))
+  const showMonthOfDay = (day: string) => changePeriod(getPeriodOfDay('month', day))
   const showSavedMessage = ({ transaction_date: day }: EntryDraft) => {
     const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
-    if (!isWithin(period, day)) toast(<SavedOutOfView day={day} onShow={() => showDay(day)} />)
+    if (!isWithin(period, day))
+      toast(<SavedOutOfView day={day} onShow={() => showMonthOfDay(day)} />)
     else if (lastVisibleEntry && lastVisibleEntry.transaction_date > day)
       toast(<SavedOutOfView day={day} onShow={() => show({ at: 'entries' })} />)
     else announce('Entry saved.')
@@ -322,7 +323,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             categories={categories}
             uploads={uploads}
             onSaved={reload}
-            onShowDay={showDay}
+            onShowDay={showMonthOfDay}
           />
         </UnsavedInputContext>
       )}

@@ -22,13 +22,13 @@ import {
   type SubmittedEntry,
 } from './team/team.ts'
 
-test('expenses: the assistant gets the period as a zero-based month and as a date range', () => {
+test('the Expense Tracker describes its period to the assistant as a zero-based month and as a date range', () => {
   expect(periodQuery(parseMonth('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(getPeriodForAssistant(ALL_TIME)).toBe('"all"')
   expect(getPeriodForAssistant(parseMonth('2024-02')!)).toBe('{"year":2024,"month":1}')
 })
 
-test('expenses: receipts and submissions accept string ids', async () => {
+test('expenses: receipts and submissions can have text ids', async () => {
   const receipt = { id: 'r7', duplicates: [{ id: 'r1' }] }
   expect(readReceipt(receipt)).toMatchObject(receipt)
   const answer = { submission: { id: 's4' }, entries: [{ id: 'e1', receipt_ids: ['r7'] }] }
@@ -40,7 +40,9 @@ test.each([
   [-50, '$-50.00'],
   ['1234.5', '$1,234.50'],
   [null, '$0.00'],
-])('the amount %o is formatted as %s', (amount, text) => expect(formatUsd(amount)).toBe(text))
+])('expenses: the amount %o is displayed as %s', (amount, text) =>
+  expect(formatUsd(amount)).toBe(text),
+)
 
 const done = { success: true, imported: 2, skipped: 0, total: 84.2 }
 
@@ -51,8 +53,9 @@ test.each([
   [{ ...done, total: undefined }, null],
   [{ ...done, success: 'yes' }, null],
   [null, null],
-])('statement import: the response %o is read as %o', (answer, result) =>
-  expect(readImportResult(answer)).toEqual(result),
+])(
+  'statement import: only a complete response confirms the import: %o is read as %o',
+  (answer, result) => expect(readImportResult(answer)).toEqual(result),
 )
 
 test.each([
@@ -88,7 +91,7 @@ test.each([
   [85, 85],
   [99.6, 100],
 ])(
-  'the budget alert of a category that has used %d %% of its budget shows %o',
+  'budget alerts start at 85 %% of a category’s budget: with %d %% used, the alert shows %o',
   (spent, percent) => {
     const [alert] = getBudgetAlerts(
       readSummary({ categories: [{ id: 1, name: 'Fuel', budget_limit: '100', spent }] }).categories,
@@ -97,7 +100,7 @@ test.each([
   },
 )
 
-test('spending trend: weeks without spending are on the baseline', () => {
+test('the spending trend chart draws weeks without spending on the baseline', () => {
   const weeks = [0, 0].map((total) => ({ week: '', total }))
   expect(getTrendPoints(weeks)).toEqual([
     { x: 4, y: 56 },
@@ -112,7 +115,7 @@ test.each([
   [975, 'unspecified', '9.75 (currency needs review)'],
   // The service counts hundredths for every currency, even for yen.
   [975, 'JPY', '9.75 JPY'],
-])('%i hundredths in %s are formatted as %s', (units, currency, text) =>
+])('team expenses: an amount of %i hundredths in %s is displayed as %s', (units, currency, text) =>
   expect(formatHundredths(units, currency)).toBe(text),
 )
 

@@ -17,7 +17,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { formatDay, localDate } from '../../lib/time.ts'
+import { formatDay, formatLocalDate } from '../../lib/time.ts'
 import { getSafeLink, path } from '../../lib/urls.ts'
 
 const readEntry = record({
@@ -142,7 +142,7 @@ export const createEntryDraft = (): EntryDraft => ({
   type: 'expense',
   amount: null,
   vendor: '',
-  transaction_date: localDate(new Date()),
+  transaction_date: formatLocalDate(new Date()),
   category: 'Other',
   project_tag: '',
   description: '',
@@ -193,7 +193,9 @@ export const getEntryTitle = ({ vendor, description, category }: ExpenseEntry) =
 
 export const getEntryName = ({ vendor, category }: ExpenseEntry) => vendor || category
 
-/** Formats dollars with the minus after the sign: "$-50.00". */
+/**
+ * Formats an amount in dollars. In negative amounts, the minus follows the dollar sign: "$-50.00".
+ */
 export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/, '$-')
 
 /** Formats a date as "Mar 5". */

@@ -13,7 +13,7 @@ import {
   FINANCE_PROVIDER_PROMPTS,
   financeProviderOverview,
   formatFinanceTime,
-  formatMinor,
+  formatAmount,
   getProviderTone,
   type FinanceItem,
   type ProviderStatus,
@@ -137,7 +137,7 @@ export const Overview = ({ providers, items, zone }: OverviewProps) => (
                 ['Failed payments', sums.failedPayments],
                 [
                   'Receivables in open items',
-                  sums.receivables.map(formatMinor).join(' · ') ||
+                  sums.receivables.map(formatAmount).join(' · ') ||
                     'No verified total in current items',
                 ],
               ]}

@@ -30,7 +30,7 @@ import {
   financeProviderStatuses,
   formatFinanceTime,
   formatObservedAt,
-  loadAttention,
+  loadFinanceDesk,
   loadSettingsStatus,
   getProposalSubject,
   refreshProviders,
@@ -60,7 +60,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
   const { onClose } = props
   const reloadOptions = { reloadOn: ['finance'] } as const
-  const desk = useLoad(['finance attention'], loadAttention, reloadOptions)
+  const desk = useLoad(['finance attention'], loadFinanceDesk, reloadOptions)
   const settings = useLoad(['finance providers'], loadSettingsStatus, reloadOptions)
   const action = useAction()
   const toast = useToast(Infinity)
@@ -92,14 +92,14 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       const [isLoaded] = await Promise.all([data || desk.reload(), settings.reload()])
       if (isLoaded) toast('Provider facts were reread through Finance Runtime.')
     })
-  const resolveAndReload = ({ item_uuid: uuid, title }: FinanceItem) =>
+  const resolveItemAndReload = ({ item_uuid: uuid, title }: FinanceItem) =>
     void action.run(uuid, title, async () => {
       await resolveItem(uuid)
-      const isOpen = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
-      desk.change((known) => ({ ...known, items: known.items.filter(isOpen) }))
+      const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
+      desk.change((known) => ({ ...known, items: known.items.filter(isOtherItem) }))
       await reload()
     })
-  const resolveReads = (group: FinanceGroup) =>
+  const resolveGroupAndReload = (group: FinanceGroup) =>
     void action.run(group.group_id, group.title, async () => {
       await resolveGroup(group)
       await reload()
@@ -108,8 +108,9 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     void action.run(approval.pending_uuid, subject, async () => {
       toast(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
       // Remove the approval, so that it can't be approved again even if reloading fails.
-      const isOpen = ({ pending_uuid }: FinanceApproval) => pending_uuid !== approval.pending_uuid
-      desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOpen) }))
+      const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
+        pending_uuid !== approval.pending_uuid
+      desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOtherApproval) }))
       await reload()
     })
 
@@ -258,13 +259,13 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           >
             <List>
               {data.attention_groups.map((group) => (
-                <ProviderReads
+                <FailedReadsRow
                   key={group.group_id}
                   group={group}
                   zone={data.user_timezone}
                   busy={action.isBusy(group.group_id)}
                   onAsk={() => ask(getGroupQuestion(group))}
-                  onResolve={() => resolveReads(group)}
+                  onResolve={() => resolveGroupAndReload(group)}
                 />
               ))}
             </List>
@@ -277,7 +278,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           zone={data.user_timezone}
           isBusy={action.isBusy}
           onAsk={ask}
-          onResolve={resolveAndReload}
+          onResolve={resolveItemAndReload}
         />
       )}
       {data?.items.length === 0 && connected.length > 0 && data.attention_groups.length === 0 && (
@@ -335,7 +336,7 @@ const isDeskEmpty = (desk: FinanceAttention) =>
     desk.recent_activity,
   ].every((list) => list.length === 0)
 
-interface ProviderReadsProps {
+interface FailedReadsRowProps {
   group: FinanceGroup
   zone: string
   busy: boolean
@@ -343,7 +344,7 @@ interface ProviderReadsProps {
   onResolve: () => void
 }
 
-function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsProps) {
+function FailedReadsRow({ group, zone, busy, onAsk, onResolve }: FailedReadsRowProps) {
   const { members } = group
   const observed = formatObservedAt(group.observed_at, zone)
   return (

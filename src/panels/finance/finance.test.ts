@@ -6,7 +6,7 @@ import {
   formatFinanceTime,
   pickMinorAmount,
   getProposalSubject,
-  getSummaryFacts,
+  getSummaryDetails,
   readItem,
   readSettingsStatus,
 } from './finance.ts'
@@ -63,11 +63,11 @@ test.each([
   [{ a: 0, b: 5 }, 0],
   [{ a: null, b: true }, null],
   [{}, null],
-])('the amount in %o is read as %s', (summary, amount) => {
+])('the amount of a finance item with the fields %o is %s', (summary, amount) => {
   expect(pickMinorAmount(summary, ['a', 'b'])).toBe(amount)
 })
 
-test('the company’s provider status has priority over the user’s own', () => {
+test('the company’s connection to a finance provider has priority over the user’s own', () => {
   const statuses = financeProviderStatuses(
     readSettingsStatus({
       company_integrations: {
@@ -105,22 +105,22 @@ test.each([
   ['partial_refund_update', undefined, ['Review adjustment']],
   ['toString', undefined, ['Ask Quorvin']],
 ])(
-  'an item of the kind %s with the state %s offers the questions %o',
+  'a finance item of the kind %s with the state %s offers the questions %o',
   (kind, item_state, labels) => {
     const asked = financeItemPrompts(item(kind, {}, { item_state }))
     expect(asked.map(({ label }) => label)).toEqual(labels)
   },
 )
 
-test('finance items leave out empty facts, and format amounts if the currency is known', () => {
-  expect(getSummaryFacts({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
+test('finance items hide empty details, and format amounts if the currency is known', () => {
+  expect(getSummaryDetails({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
     ['A B', '1'],
     ['List', '[1,2]'],
   ])
-  expect(getSummaryFacts({ currency: 'jpy', fee_minor: '250', tax_minor: 'none' })).toEqual([
+  expect(getSummaryDetails({ currency: 'jpy', fee_minor: '250', tax_minor: 'none' })).toEqual([
     ['Currency', 'jpy'],
     ['Fee', '¥250'],
     ['Tax Minor', 'none'],
   ])
-  expect(getSummaryFacts({ fee_minor: 250 })).toEqual([['Fee Minor', '250']])
+  expect(getSummaryDetails({ fee_minor: 250 })).toEqual([['Fee Minor', '250']])
 })

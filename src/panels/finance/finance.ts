@@ -98,7 +98,7 @@ const request = createClient({
   isSuccess: ({ success }) => success !== false,
 })
 
-export const loadAttention = (signal: AbortSignal) =>
+export const loadFinanceDesk = (signal: AbortSignal) =>
   request('/api/finance/attention', {
     signal,
     read: readAttention,
@@ -128,7 +128,10 @@ export const resolveGroup = ({ item_uuids }: FinanceGroup) =>
 /** Request ids of approvals whose response was lost. */
 const unconfirmedRequests = new Map<string, string>()
 
-/** Each approval is a new request, except for a retry after a lost response. */
+/**
+ * Sends the user's approval. A retry after a lost response reuses the request id, so that the
+ * approval is only processed once.
+ */
 export async function approveProposal({ pending_uuid, thread_id }: FinanceApproval) {
   const client_request_id =
     unconfirmedRequests.get(pending_uuid) ?? `finance-panel-${pending_uuid}-${Date.now()}`
@@ -266,7 +269,7 @@ export function getProposalSubject(
   const item = resource_id && items.find(matchesApproval)
   if (!item) return titleCaseKey(capability)
   const amount = getDueAmount(item) ?? getAmount(item.summary, ['amount_minor', 'amount_due_minor'])
-  return [item.title, amount && formatMinor(amount)].filter(Boolean).join(' · ')
+  return [item.title, amount && formatAmount(amount)].filter(Boolean).join(' · ')
 }
 
 const getCurrency = (summary: Fields): string => text(summary['currency']).trim().toUpperCase()
@@ -288,7 +291,7 @@ export function pickMinorAmount(summary: Fields, names: readonly string[]): numb
   return null
 }
 
-export const formatMinor = ({ currency, minor }: { currency: string; minor: number }) =>
+export const formatAmount = ({ currency, minor }: { currency: string; minor: number }) =>
   formatMinorUnits(minor, currency)
 
 /**
@@ -304,14 +307,14 @@ export function formatObservedAt(time: string, zone: string): string {
   return formattedTime && `Observed ${formattedTime}`
 }
 
-/** Returns the facts in the summary of an item, as pairs of a name and a formatted value. */
-export function getSummaryFacts(summary: Fields): [string, string][] {
+/** Returns the details in an item's summary, as pairs of a name and a formatted value. */
+export function getSummaryDetails(summary: Fields): [string, string][] {
   const currency = getCurrency(summary)
   return Object.entries(summary).flatMap(([name, value]) => {
     if (value === null || value === undefined || value === '') return []
     const minor = currency && name.endsWith('_minor') ? pickMinorAmount(summary, [name]) : null
     if (minor !== null)
-      return [[titleCaseKey(name.slice(0, -'_minor'.length)), formatMinor({ currency, minor })]]
+      return [[titleCaseKey(name.slice(0, -'_minor'.length)), formatAmount({ currency, minor })]]
     const written = typeof value === 'object' ? JSON.stringify(value) : String(value as string)
     return [[titleCaseKey(name), text(written)]]
   })

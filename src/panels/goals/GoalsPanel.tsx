@@ -26,7 +26,7 @@ export interface GoalsPanelProps extends PanelProps {
   goalId: number | null
 }
 
-/** Screens that replace the list or the opened goal. */
+/** Screens of the panel that replace the list of goals or the opened goal. */
 type Screen =
   | { at: 'new' }
   | { at: 'edit' }
@@ -44,7 +44,8 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const [openedScreen, setOpenedScreen] = useState<{ on: number | null; screen: Screen } | null>(
     null,
   )
-  // Close the screen when another goal is opened from outside the panel.
+  // A screen such as the editor belongs to one goal. It closes when another goal is opened, for
+  // example through a link.
   const screen = openedScreen?.on === goalId ? openedScreen.screen : null
   // An action that ends late must not close the screen of a goal that was opened in the meantime.
   const setScreen = (next: Screen) =>
@@ -175,7 +176,7 @@ interface NewGoalProps {
 }
 
 function NewGoal({ goals, onCreated, onClose }: NewGoalProps) {
-  // Only announce the message, because the new goal opens anyway.
+  // Only screen readers announce the service's message. Everyone else sees that the new goal opens.
   const announce = useToast('screen-reader')
   const createdGoal = useRef<Goal | null>(null)
   const save = async (fields: GoalDraft) => {

@@ -5,7 +5,8 @@ export const hourLabel = (hour: number): string =>
 /** Returns "needs attention" for "needs_attention". */
 export const formatKey = (key: string): string => key.replaceAll('_', ' ')
 
-export const addUnit = (value: string, unit: string): string => (unit ? `${value} ${unit}` : value)
+export const formatWithUnit = (value: string, unit: string): string =>
+  unit ? `${value} ${unit}` : value
 
 /** Returns "+2.5", "-0.457" or "0", with at most three decimals. */
 export const formatChange = (change: number): string =>

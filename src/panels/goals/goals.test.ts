@@ -57,7 +57,7 @@ test.each([
   [{ record_count: 3, reading_count: 2 }, '2 readings · 3 entries'],
   [{ record_count: 3, series: [{ count: 2 }] }, '2 readings · 3 entries'],
   [{}, ''],
-])('the progress %j is summarized as “%s”', (progress_graphics, words) => {
+])('in the list, a goal with the progress %j shows “%s”', (progress_graphics, words) => {
   expect(getGoalDetails(createGoal({ progress_graphics }))).toBe(words)
 })
 
@@ -103,7 +103,7 @@ test('check-in hours, value changes and the confirmation after saving are format
   )
 })
 
-test('tools are grouped, and sorted by name within their group', () => {
+test('the tools that can help with a goal are grouped, and sorted by name within their group', () => {
   const createToolUse = (group: string, family: string, family_label = ''): GoalToolUse => ({
     group,
     family,

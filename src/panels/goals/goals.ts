@@ -59,10 +59,14 @@ export const loadProgress = (id: number, signal: AbortSignal, previousPage?: Goa
     }),
   })
 
-/** Something that can be linked to a goal: a record, or the log of a plan. */
+/** A record that can be linked to a goal, such as a plan, a reminder or the log of a plan. */
 const readChoice = record({ id: textId, title: text, entry_count: number, relationship: text })
 
-export async function loadChoices(kind: string, planId?: number | string, signal?: AbortSignal) {
+export async function loadRecordsOfKind(
+  kind: string,
+  planId?: number | string,
+  signal?: AbortSignal,
+) {
   const { items } = await goalsRequest('/choices', {
     query: { kind, plan_id: planId },
     signal,
@@ -71,7 +75,7 @@ export async function loadChoices(kind: string, planId?: number | string, signal
   return items
 }
 
-/** Filters for the list, with the values that the service expects. */
+/** Status filters for the list of goals, with the values that the service expects. */
 export const GOAL_FILTERS = [
   { value: 'active', label: 'Active' },
   { value: 'paused', label: 'Paused' },

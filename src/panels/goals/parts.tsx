@@ -10,7 +10,10 @@ interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 
   onDictatingChange?: (busy: boolean) => void
 }
 
-/** A long text field with dictation. The user is asked before they leave during a dictation. */
+/**
+ * A multi-line text field with dictation. If the user leaves during a dictation, a confirmation is
+ * shown.
+ */
 export function GoalLongField({ onDictatingChange, ...area }: GoalLongFieldProps) {
   const [isDictating, setDictating] = useState(false)
   useUnsaved(isDictating)

@@ -14,7 +14,10 @@ import {
 } from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
 
-/** Converts times to numbers, so that an identical response doesn't cause a re-render. */
+/**
+ * Returns a time in milliseconds instead of a `Date`, so that an identical response doesn't cause a
+ * re-render.
+ */
 const readTime = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
 
 const readStep = record({
@@ -61,7 +64,7 @@ const readLogEntry = record({
 })
 export type LogEntry = Read<typeof readLogEntry>
 
-/** The plan log that provides the readings. */
+/** The log of a plan that provides the goal's readings. */
 const readSource = record({
   plan_id: number,
   plan_title: text,
@@ -74,7 +77,7 @@ const readSource = record({
 })
 export type GoalProgressSource = Read<typeof readSource>
 
-/** A point without a time or a value can't be displayed in a chart. */
+/** Drops points without a time or a value, because a chart can't display them. */
 function readPoint(value: unknown) {
   const point = readStoredPoint(value)
   return point.at === null || point.value === null
@@ -144,7 +147,7 @@ const readStoredGoal = record({
   progress_source: maybe(readSource),
   progress_graphics: readProgress,
   support_mode: oneOf('asked', 'briefings', 'scheduled'),
-  support_help_json: readHelp,
+  support_help_json: readHelpKinds,
   next_check_at: text,
   check_every_days: withDefault(number, 7),
   quiet_start: withDefault(number, 22),
@@ -179,9 +182,9 @@ export type Goal = Read<typeof readGoal>
 export type GoalSupport = Goal['support']
 export type GoalStatus = Goal['status']
 
-function readHelp(stored: unknown): string[] {
+function readHelpKinds(stored: unknown): string[] {
   const kinds = parseJsonText(stored)
-  // Invalid data gets the default value.
+  // Return the default if the stored data is invalid.
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
 

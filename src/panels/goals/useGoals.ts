@@ -7,7 +7,8 @@ import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
 /**
- * Goals reload when one of these resources changes. The readings of a goal can come from a plan.
+ * Goals reload when one of these resources changes. Plans are included because the log of a plan
+ * can provide a goal's readings.
  */
 export const GOAL_RESOURCES = ['goals', 'plans'] as const
 
@@ -42,7 +43,7 @@ export function useGoals(goalId: number | null) {
       throw failure
     }
   }
-  // The list contains complete goals, so display the opened one from there until it has loaded.
+  // Until the opened goal has loaded, display it from the list, which contains complete goals.
   const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
   const goal = record.data?.id === goalId ? record.data : listedGoal
 
@@ -63,7 +64,8 @@ export function useGoals(goalId: number | null) {
       identity: [action, data],
       read: readActionResponse,
     })
-    // A repeated request gets the original response, whose goal can be older than the current one.
+    // If a request is repeated, the service returns its original response, whose goal can be older
+    // than the current one.
     const latestGoal =
       currentGoal && currentGoal.revision > response.goal.revision ? currentGoal : response.goal
     list.change((pages) => {

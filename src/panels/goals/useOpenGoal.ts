@@ -22,7 +22,7 @@ import type { Goals } from './useGoals.ts'
 type PrepareDiscard = () => () => void
 
 /**
- * Called when an action has ended. If it was saved, discards the input that the user has agreed to
+ * Called when a write has ended. If it succeeded, discards the input that the user has agreed to
  * discard.
  */
 type EndAction = (isSaved: boolean) => void
@@ -56,8 +56,8 @@ export function useOpenGoal(
   const [pendingWrites, setPendingWrites] = useState(0)
 
   /**
-   * Asks whether to discard the unsaved input in all forms except `savedForm`. Throws if the user
-   * cancels.
+   * Asks whether to discard the unsaved input in all forms except `savedForm`, and throws if the
+   * user cancels. Call the returned function when the save has ended.
    */
   function confirmDiscardOthers(savedForm: string): EndAction {
     const others = [...unsavedForms.current].filter(
@@ -76,7 +76,10 @@ export function useOpenGoal(
     }
   }
 
-  /** Runs `work`, which saves something. `savedForm` is the form whose input it saves, if any. */
+  /**
+   * Runs `work`, which saves a change to the goal, once the user has agreed to discard unsaved
+   * input in other forms. `savedForm` is the name of the form that is saved, if any.
+   */
   async function runWrite<Result>(
     work: () => Promise<Result>,
     savedForm = '',
@@ -116,7 +119,7 @@ export function useOpenGoal(
     saveInBackground: backgroundSaves.save,
     enqueue: goals.enqueue,
     reload: goals.reload,
-    /** For buttons that change the goal without a form. */
+    /** Sends an action after a click on a button that doesn't submit a form. */
     runAction(name: string, fields?: object, onDone?: () => void) {
       void action.run(name, goal.title, async () => {
         await backgroundSaves.save(() => sendAction(name, fields))

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { describeBoards } from './boards/boards.ts'
-import { describeCollection } from './collections/collections.ts'
-import { describeJobs } from './jobs/jobs.ts'
+import { getBoardsConfig } from './boards/boards.ts'
+import { getCollectionConfig } from './collections/collections.ts'
+import { getJobsConfig } from './jobs/jobs.ts'
 import { toArguments } from './practice/practice.ts'
-import { describeProvider } from './providers/providers.ts'
-import type { Description, Place } from './workspace/description.ts'
+import { getProviderConfig } from './providers/providers.ts'
+import type { WorkspaceConfig, Place } from './workspace/workspaceConfig.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
 
 const createPlace = (descriptor: Descriptor, facts: object = {}): Place => {
@@ -19,87 +19,87 @@ const createPlace = (descriptor: Descriptor, facts: object = {}): Place => {
   }
 }
 
-const getHeadings = (description: Description, place: Place) =>
-  Object.values(description.getColumns(place)).filter(Boolean).join(', ')
-const getButtonLabels = (description: Description, place: Place, record: object = {}) =>
-  description
+const getColumnHeadings = (config: WorkspaceConfig, place: Place) =>
+  Object.values(config.getColumns(place)).filter(Boolean).join(', ')
+const getButtonLabels = (config: WorkspaceConfig, place: Place, record: object = {}) =>
+  config
     .getRecordActions(readRecord({ id: 'r1', name: 'Roof', ...record })!, place)
     .map(({ label }) => label)
     .join(', ')
 
-test.each<[Description, Descriptor, string, string]>([
+test.each<[WorkspaceConfig, Descriptor, string, string]>([
   [
-    describeProvider('zoho'),
+    getProviderConfig('zoho'),
     { view: 'contacts' },
     'Owner, Updated / created',
     'Read details, Add note, Ask Quorvin',
   ],
   [
-    describeProvider('hubspot'),
+    getProviderConfig('hubspot'),
     { view: 'deals' },
     'Stage, Owner, Updated / created',
     'Read details, Add note, Change stage with QV, Ask Quorvin',
   ],
   [
-    describeProvider('slack'),
+    getProviderConfig('slack'),
     { view: 'channels' },
     'Visibility, Created',
     'Read details, Send message, Ask Quorvin',
   ],
   [
-    describeProvider('slack'),
+    getProviderConfig('slack'),
     { view: 'messages', channel_id: 'jobs' },
     'Status, Author, Updated / created',
     'Read details, Send to channel, Read thread, Ask Quorvin',
   ],
   [
-    describeProvider('dropbox'),
+    getProviderConfig('dropbox'),
     { view: 'files' },
     'Sharing, Updated / created',
     'Read details, Share with QV, Ask Quorvin',
   ],
-  [describeBoards('asana'), { view: 'workspaces' }, 'Updated', 'Browse projects, Ask Quorvin'],
+  [getBoardsConfig('asana'), { view: 'workspaces' }, 'Updated', 'Browse projects, Ask Quorvin'],
   [
-    describeBoards('trello'),
+    getBoardsConfig('trello'),
     { view: 'cards', board_id: 'b' },
     'List / status, Members, Updated',
     'Read details, Add comment, Set due date, Move to list, Ask Quorvin',
   ],
   [
-    describeBoards('monday'),
+    getBoardsConfig('monday'),
     { view: 'items', board_id: 'b' },
     'Status, People, Updated',
     'Read details, Add update, Ask Quorvin',
   ],
   [
-    describeJobs('jobnimbus'),
+    getJobsConfig('jobnimbus'),
     { view: 'tasks' },
     'Status, Assignee, Updated',
     'Read details, Complete task, Ask Quorvin',
   ],
   [
-    describeCollection('github'),
+    getCollectionConfig('github'),
     { view: 'branches', repo: 'site' },
     'Status, Updated',
     'Browse, Ask Quorvin',
   ],
   [
-    describeCollection('procore'),
+    getCollectionConfig('procore'),
     { view: 'projects', company_id: '4' },
     'Status, Updated',
     'View project, Read details, Ask Quorvin',
   ],
 ])(
-  '$provider displays the columns and actions of the opened view',
-  (description, view, columns, actions) => {
+  'the $provider workspace displays the columns and actions of the opened view',
+  (config, view, columns, actions) => {
     const place = createPlace(view)
-    expect(getHeadings(description, place)).toBe(columns)
-    expect(getButtonLabels(description, place)).toBe(actions)
+    expect(getColumnHeadings(config, place)).toBe(columns)
+    expect(getButtonLabels(config, place)).toBe(actions)
   },
 )
 
-test('completed tasks can be reopened, and shared files can’t be changed, even if the service sends 1 or “1” instead of true', () => {
-  const asana = describeBoards('asana')
+test('flags of a record count as true if the service sends 1 or “1”: a completed task can be reopened, and a shared file can’t be changed', () => {
+  const asana = getBoardsConfig('asana')
   const [reopen] = asana
     .getRecordActions(
       readRecord({ id: '7', completed: 1 })!,
@@ -107,7 +107,7 @@ test('completed tasks can be reopened, and shared files can’t be changed, even
     )
     .flatMap((offer) => ('form' in offer && offer.label === 'Reopen task' ? [offer.form] : []))
   expect(reopen?.toArguments?.(reopen.values)).toEqual({ completed: false })
-  const drive = describeCollection('onedrive')
+  const drive = getCollectionConfig('onedrive')
   const shared = { folder: 1, shared_view: '1' }
   expect(getButtonLabels(drive, createPlace({ view: 'shared' }), shared)).toBe('Ask Quorvin')
   const folder = { folder: '1', shared_view: 0 }
@@ -116,8 +116,8 @@ test('completed tasks can be reopened, and shared files can’t be changed, even
   )
 })
 
-test('a status is sent as the value of its column, and the review shows the column’s name', () => {
-  const monday = describeBoards('monday')
+test('changing a status in Monday sends it as the value of its column, and the review shows the column’s name', () => {
+  const monday = getBoardsConfig('monday')
   const place = createPlace(
     { view: 'items', board_id: 'b' },
     { columns: [{ id: 'c1', name: 'State', type: 'status', labels: { 1: 'Done' } }] },
@@ -133,13 +133,13 @@ test('a status is sent as the value of its column, and the review shows the colu
   ])
 })
 
-test('changing the status of a job offers the statuses of its workflow, or a text field if that is unknown', () => {
+test('changing the status of a job offers the statuses of its workflow, or a text field if the workflow is unknown', () => {
   const place = createPlace(
     { view: 'jobs' },
     { workflows: [{ name: 'Repair', statuses: [{ name: 'Sold' }, { name: 'Paid' }] }] },
   )
   const getStatusField = (workflow: string) =>
-    describeJobs('jobnimbus')
+    getJobsConfig('jobnimbus')
       .getRecordActions(readRecord({ id: '7', workflow })!, place)
       .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
       .flatMap(({ fields }) => fields)
@@ -152,9 +152,9 @@ test('changing the status of a job offers the statuses of its workflow, or a tex
   expect(getStatusField('Snow')?.options).toBeUndefined()
 })
 
-test('switching from the files of a repository to another view removes the path', () => {
+test('switching from the files of a GitHub repository to another tab removes the file path', () => {
   const here = { view: 'files', owner: 'maya', repo: 'site', branch: 'main', path: 'src' }
-  const tabs = describeCollection('github').getTabs(createPlace(here))
+  const tabs = getCollectionConfig('github').getTabs(createPlace(here))
   expect(tabs.find(({ value }) => value === 'issues')?.to).toEqual({
     view: 'issues',
     owner: 'maya',
@@ -163,15 +163,15 @@ test('switching from the files of a repository to another view removes the path'
   })
 })
 
-test('rescheduling an appointment sends the time with seconds, and ids as numbers', () => {
+test('rescheduling an appointment sends its time with seconds, and IDs as numbers', () => {
   expect(
     toArguments('reschedule', { appointment_at: '2024-05-01T14:30', operatory_id: '3' }),
   ).toEqual({ appointment_at: '2024-05-01 14:30:00', operatory_id: 3 })
 })
 
-test('reviews and saved locations show names instead of ids if they are known', () => {
+test('the review of a change and the menu of saved locations show names instead of IDs, if the names are known', () => {
   const jobs = createPlace({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
-  expect(describeJobs('jobnimbus').describeArgument('job_id', '7', jobs, {})).toEqual([
+  expect(getJobsConfig('jobnimbus').describeArgument('job_id', '7', jobs, {})).toEqual([
     'Job',
     'Oak Lane',
   ])
@@ -185,7 +185,7 @@ test('reviews and saved locations show names instead of ids if they are known', 
       ],
     },
   )
-  const procore = describeCollection('procore')
+  const procore = getCollectionConfig('procore')
   expect(procore.describeArgument('company_id', '77', place, {})).toEqual([
     'Company',
     'Lake Builders',
@@ -202,8 +202,11 @@ test('reviews and saved locations show names instead of ids if they are known', 
 test.each<[Descriptor, string[]]>([
   [{ view: 'files', folder_id: 'photos' }, ['Files', 'Plans']],
   [{ view: 'shared', folder_id: 'tom' }, ['Shared with me', 'Plans']],
-])('the saved locations of a folder include the top level: %j', (descriptor, labels) => {
-  const place = createPlace(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
-  const { saved } = describeProvider('google_drive').getLocation!({ ...place, scope: 'folder' })
-  expect(saved.map(({ label }) => label)).toEqual(labels)
-})
+])(
+  'inside a Google Drive folder, the menu of saved locations also contains the top level: %j',
+  (descriptor, labels) => {
+    const place = createPlace(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
+    const { saved } = getProviderConfig('google_drive').getLocation!({ ...place, scope: 'folder' })
+    expect(saved.map(({ label }) => label)).toEqual(labels)
+  },
+)

@@ -8,7 +8,7 @@ interface ServiceProps<Provider> extends PanelProps {
   onSetup: () => void
 }
 
-/** Services whose name in the Integrations panel differs from the one here. */
+/** Services that have a different key in the Integrations panel. */
 const INTEGRATION_NAMES: Partial<Record<WorkspaceProvider, string>> = { teams: 'microsoft_teams' }
 
 /** Defines the panels of services that share a component. */

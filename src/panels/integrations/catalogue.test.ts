@@ -35,9 +35,13 @@ test.each<[what: string, catalogue: object, expected: string[]]>([
     createCompanyCatalogue('jobnimbus', 'crm'),
     ['Shared (jobnimbus) in verticals'],
   ],
-  ['some shared services are never listed', createCompanyCatalogue('discord', 'communication'), []],
   [
-    'the same services are listed if the user has connected them',
+    'a shared connection to Discord is never listed',
+    createCompanyCatalogue('discord', 'communication'),
+    [],
+  ],
+  [
+    'the user’s own connection to Discord is listed',
     createUserCatalogue('discord', 'communication'),
     ['Own (discord) in communication'],
   ],

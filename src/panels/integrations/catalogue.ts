@@ -16,7 +16,7 @@ import { titleCaseKey } from '../../lib/text.ts'
 const readRedirect = record({ redirect_uri: text, redirect_uri_problem: text })
 
 /** Fields that only finance services have. */
-const financeFacts = {
+const financeFields = {
   locations: list(record({ id: textId, name: text })),
   selected_location_id: text,
   location_selection_required: flag,
@@ -54,7 +54,7 @@ export type Environment = 'sandbox' | 'production'
 
 /** An external service in the catalog. Any field may be missing. */
 export const readIntegration = record({
-  ...financeFacts,
+  ...financeFields,
   name: text,
   description: text,
   /** SVG code from the service. See `ServiceIcon`. */
@@ -157,7 +157,11 @@ export function listIntegrations(catalogue: IntegrationCatalogue): Integration[]
     addIntegration(key, integrationRecord, USER_CATEGORIES[key])
   for (const [key, integrationRecord] of Object.entries(catalogue.company_integrations))
     if (!NOT_SHARED.has(key))
-      addIntegration(key, markUnavailable(key, integrationRecord), COMPANY_CATEGORIES[key])
+      addIntegration(
+        key,
+        markGoogleChatUnavailable(key, integrationRecord),
+        COMPANY_CATEGORIES[key],
+      )
   return [...integrations.values()].sort((one, other) => nameCollator.compare(one.name, other.name))
 }
 
@@ -196,7 +200,10 @@ const COMPANY_CATEGORIES: Record<string, string> = {
 const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'])
 
 /** Google Chat can't be connected yet, even if the service says otherwise. */
-const markUnavailable = (key: string, integration: IntegrationRecord): IntegrationRecord =>
+const markGoogleChatUnavailable = (
+  key: string,
+  integration: IntegrationRecord,
+): IntegrationRecord =>
   key === 'google_chat' ? { ...integration, connection_status: 'coming_soon' } : integration
 
 const nameCollator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })

@@ -37,7 +37,9 @@ export const getExpenseSettings = (integration: IntegrationRecord): ExpenseTrack
   auto_record_currency: integration.expense_tracker_auto_record_currency || null,
 })
 
-const toRecordFields = (settings: Partial<ExpenseTrackerSettings>): Partial<IntegrationRecord> =>
+const toIntegrationFields = (
+  settings: Partial<ExpenseTrackerSettings>,
+): Partial<IntegrationRecord> =>
   Object.fromEntries(
     Object.entries(settings).map(([name, value]) => [`expense_tracker_${name}`, value]),
   )
@@ -72,7 +74,7 @@ export const getExpenseSettingsChange = (
   change: Partial<ExpenseTrackerSettings>,
 ): FinanceChange => ({
   key,
-  changedFields: toRecordFields(change),
+  changedFields: toIntegrationFields(change),
   save: (readLatest) =>
     patchLatest(
       async () => getExpenseSettings(await readLatest()),
@@ -120,7 +122,7 @@ export const getSquareLocationChange = (id: string): FinanceChange => ({
 })
 
 /** Returns the catalog with changed data of one service. */
-export function updateIntegration(
+export function getUpdatedCatalogue(
   catalogue: IntegrationCatalogue,
   key: string,
   changedFields: Partial<IntegrationRecord>,

@@ -23,16 +23,19 @@ test.each<[key: string, known: object, expected: object]>([
     { label: 'Connect', path: '/settings/integrations/google-drive/connect' },
   ],
   ['fax', {}, { label: 'Configure', message: 'Configuration coming soon for It' }],
-])('the connect button of %s with %o has the right label and target', (key, known, expected) => {
-  expect(getMethod(key, known)).toMatchObject(expected)
-})
+])(
+  'the connect button of the service %s with the data %o has the right label and opens the right page or dialog',
+  (key, known, expected) => {
+    expect(getMethod(key, known)).toMatchObject(expected)
+  },
+)
 
 test.each([
   ['google_calendar', 'GET', '/settings/integrations/google-calendar/disconnect'],
   ['microsoft_teams', 'POST', '/integrations/microsoft-teams/disconnect'],
   ['zoho', 'POST', '/integrations/zoho/disconnect'],
   ['paymo', 'POST', '/api/paymo/disconnect'],
-])('disconnecting %s uses its own address', (key, method, path) => {
+])('disconnecting %s sends a %s request to its own URL', (key, method, path) => {
   expect(getDisconnectRequest(key)).toEqual({ method, path })
 })
 

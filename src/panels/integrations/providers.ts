@@ -14,7 +14,7 @@ import {
   type ConnectionForm,
 } from './connect/forms.tsx'
 
-/** Facts about a service that are the same for every user. */
+/** How a service is connected, tested and disconnected. */
 interface Provider {
   /** Whether the connection can be tested. */
   hasTest?: true
@@ -30,13 +30,16 @@ interface Provider {
   signIn?: { label: string; path: string }
   /** Explains why users can't sign in if our service isn't registered with the provider. */
   unregisteredNote?: string
-  /** Fields for services that have no sign-in. */
+  /** Form for services that can be connected with a key or token. */
   form?: ConnectionForm
   /** Label of the button that opens the form, or the dialog before the sign-in. */
   openLabel?: string
 }
 
-/** How a service is connected: on a page, in a dialog, or not yet. */
+/**
+ * What the connect button does: opens a page, opens a dialog, or explains why the service can't be
+ * connected yet.
+ */
 export type ConnectionMethod = { label: string; isQuiet?: true } & (
   | { path: string }
   | { opensDialog: true }
@@ -45,12 +48,12 @@ export type ConnectionMethod = { label: string; isQuiet?: true } & (
 
 const TESTABLE: Provider = { hasTest: true }
 
-const withDisconnect = (key: string): Provider => ({
+const withDisconnectPath = (key: string): Provider => ({
   disconnectPath: `/integrations/${key}/disconnect`,
 })
 
 const withSignIn = (key: string, name: string): Provider => ({
-  ...withDisconnect(key),
+  ...withDisconnectPath(key),
   signIn: { label: `Connect ${name}`, path: `/integrations/${key}/connect` },
 })
 
@@ -62,24 +65,39 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
   google_drive: TESTABLE,
   onedrive: TESTABLE,
   slack: TESTABLE,
-  zoho: withDisconnect('zoho'),
-  quickbooks: { ...TESTABLE, ...withDisconnect('quickbooks'), openLabel: 'Connect' },
-  square: { ...TESTABLE, ...withDisconnect('square'), openLabel: 'Connect' },
-  stripe: { ...TESTABLE, ...withDisconnect('stripe'), openLabel: 'Connect' },
-  paypal: { ...TESTABLE, ...withDisconnect('paypal'), openLabel: 'Connect' },
-  jira: { ...TESTABLE, ...withDisconnect('jira'), form: JIRA, openLabel: 'Connect' },
-  mailchimp: { ...TESTABLE, ...withDisconnect('mailchimp'), form: MAILCHIMP, openLabel: 'Connect' },
-  jobnimbus: { ...TESTABLE, ...withDisconnect('jobnimbus'), form: JOBNIMBUS, openLabel: 'Connect' },
+  zoho: withDisconnectPath('zoho'),
+  quickbooks: { ...TESTABLE, ...withDisconnectPath('quickbooks'), openLabel: 'Connect' },
+  square: { ...TESTABLE, ...withDisconnectPath('square'), openLabel: 'Connect' },
+  stripe: { ...TESTABLE, ...withDisconnectPath('stripe'), openLabel: 'Connect' },
+  paypal: { ...TESTABLE, ...withDisconnectPath('paypal'), openLabel: 'Connect' },
+  jira: { ...TESTABLE, ...withDisconnectPath('jira'), form: JIRA, openLabel: 'Connect' },
+  mailchimp: {
+    ...TESTABLE,
+    ...withDisconnectPath('mailchimp'),
+    form: MAILCHIMP,
+    openLabel: 'Connect',
+  },
+  jobnimbus: {
+    ...TESTABLE,
+    ...withDisconnectPath('jobnimbus'),
+    form: JOBNIMBUS,
+    openLabel: 'Connect',
+  },
   opendental: {
     ...TESTABLE,
-    ...withDisconnect('opendental'),
+    ...withDisconnectPath('opendental'),
     form: OPEN_DENTAL,
     openLabel: 'Connect Open Dental',
   },
-  trello: { ...TESTABLE, ...withDisconnect('trello'), form: TRELLO, openLabel: 'Connect Trello' },
+  trello: {
+    ...TESTABLE,
+    ...withDisconnectPath('trello'),
+    form: TRELLO,
+    openLabel: 'Connect Trello',
+  },
   confluence: {
     ...TESTABLE,
-    ...withDisconnect('confluence'),
+    ...withDisconnectPath('confluence'),
     form: CONFLUENCE,
     openLabel: 'Connect Confluence',
   },
@@ -130,7 +148,10 @@ const getProvider = (key: string): Provider => PROVIDERS[key] ?? {}
 export const hasTest = (key: string) => getProvider(key).hasTest === true
 export const getConnectionForm = (key: string) => getProvider(key).form
 
-/** Addresses contain "google-calendar" for the key `google_calendar`. */
+/**
+ * Returns the path of a request for an integration. In the path, the key `google_calendar` is
+ * written as "google-calendar".
+ */
 export const getSettingsPath = (key: string, action: string) =>
   `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${action}`
 

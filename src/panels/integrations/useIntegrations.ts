@@ -23,12 +23,13 @@ import {
   testConnection,
   type TestResult,
 } from './connect/requests.ts'
-import { checkPayPalPermissions, updateIntegration, type FinanceChange } from './finance.ts'
+import { checkPayPalPermissions, getUpdatedCatalogue, type FinanceChange } from './finance.ts'
 
 export type Integrations = ReturnType<typeof useIntegrations>
 
 /**
- * Each load has a number. When it changes, the details of the services have to be reloaded, too.
+ * `loadNumber` increases each time the catalog is loaded. The details of the services then have to
+ * be reloaded, too.
  */
 interface NumberedCatalogue extends IntegrationCatalogue {
   loadNumber: number
@@ -71,8 +72,8 @@ export function useIntegrations(isOpen: boolean) {
   }, [isOpen])
 
   /**
-   * Shows errors as a toast, which stays in view. If the user has left, the error mentions the
-   * `record`.
+   * Runs an action and shows its error as a toast. If the user has closed the panel, the error
+   * names the `record` that it's about.
    */
   const runAndReport = (name: string, record: string | undefined, work: () => Promise<unknown>) =>
     run(name, record, async () => {
@@ -104,9 +105,10 @@ export function useIntegrations(isOpen: boolean) {
         const testResult = await testConnection(key)
         result = testResult
         setTests((known) => ({ ...known, [key]: testResult }))
-        // A failure is displayed as an error, which is announced anyway.
+        // Only announce success. A failure is displayed in a notice, which screen readers announce
+        // anyway.
         if (testResult.isOk) announce(testResult.text)
-        // The status of Jira depends on the test.
+        // The test can change the status of Jira in the catalog, so reload it.
         if (key === 'jira') await catalogue.reload()
       })
       return (result as TestResult | null)?.isOk ?? null
@@ -144,7 +146,8 @@ export function useIntegrations(isOpen: boolean) {
 
     /**
      * Displays the change immediately and then saves it. Throws if that fails, so that the error is
-     * shown next to the setting. If the setting is no longer visible, the error is also shown here.
+     * shown next to the setting. If the setting is no longer visible, the error is also shown as a
+     * toast or a dialog.
      */
     async changeFinance(
       { key, changedFields, save, successMessage }: FinanceChange,
@@ -158,7 +161,7 @@ export function useIntegrations(isOpen: boolean) {
           async () => {
             message = text((await save(() => loadIntegration(key)))['message'])
           },
-          (shown) => ({ ...shown, ...updateIntegration(shown, key, changedFields) }),
+          (shown) => ({ ...shown, ...getUpdatedCatalogue(shown, key, changedFields) }),
         )
       } catch (failure) {
         const name = all.find((integration) => integration.key === key)?.name ?? key
@@ -182,7 +185,7 @@ export function useIntegrations(isOpen: boolean) {
         // Until the catalog has reloaded, the card would offer to connect the service again.
         catalogue.change((shown) => ({
           ...shown,
-          ...updateIntegration(shown, integration.key, CONNECTED),
+          ...getUpdatedCatalogue(shown, integration.key, CONNECTED),
         }))
         return response
       } finally {

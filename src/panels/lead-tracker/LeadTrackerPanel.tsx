@@ -78,7 +78,10 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
       if (next === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
     })
   const openLead = (id: number | 'new') => confirmLeave(() => setOpenedLead({ id }))
-  /** A late response must not close a lead that was opened since. */
+  /**
+   * Closes the lead that was open when an action started, but not another one that the user has
+   * opened since.
+   */
   const closeLead = () => setOpenedLead((now) => (now === openedLead ? null : now))
   const handleChanged = (message: string) => {
     toast(message)
@@ -187,7 +190,8 @@ const renderTotals = ({ summary }: Pick<LeadPage, 'summary'>) => (
 )
 
 /**
- * The opened lead, which can also be set from outside the panel. Each opening is a separate object.
+ * Stores which lead is open. A new `launch` from outside the panel opens another one. Each opening
+ * is a separate object, so that late responses can tell whether the user has opened a lead again.
  */
 function useOpenedLead(launch: LeadTrackerPanelProps['launch']) {
   const [openedLead, setOpenedLead] = useState<{ id: number | 'new' } | null>(launch)

@@ -46,7 +46,7 @@ test.each<[object, string[]]>([
   expect(getCrmOwnershipLines([readLeadSource(link)])).toEqual(lines)
 })
 
-test('CRM check times without a time zone are in UTC', () => {
+test('the time when a lead’s CRM owner was last checked is in UTC if it has no time zone', () => {
   const checked = (verified_at: string) =>
     getCrmOwnershipLines([readLeadSource({ provider: 'zoho', verified_at })])
   expect(checked('2025-01-05 14:30:00')).toEqual(checked('2025-01-05T15:30:00+01:00'))

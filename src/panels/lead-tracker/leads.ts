@@ -3,7 +3,7 @@ import { flag, id, idAsIs, list, maybe, record, text, type Read } from '../../li
 const readOwner = record({
   state: text,
   name: text,
-  /** What the other system calls the owner of a record. */
+  /** What the other system calls the owner of a record, such as "Sales rep". */
   role: text,
 })
 

@@ -115,18 +115,21 @@ const readWriteResponse = record({
   ui_events: maybe(list(toFields)),
 })
 
-async function finishWrite(pendingResponse: Promise<Read<typeof readWriteResponse>>) {
+async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readWriteResponse>>) {
   const reply = await pendingResponse
   // Tell the other panels that display leads or contacts to reload them.
   if (reply.ui_events) emitResourceChanged(['lead_tracker', 'contacts'], reply)
   return reply
 }
 
-const sendNew = (address: string, json: object) =>
-  finishWrite(once.add(address, { json, read: readWriteResponse }))
-/** Each change contains the revision that it's based on. */
+const sendNewRecord = (address: string, json: object) =>
+  notifyPanelsAfterWrite(once.add(address, { json, read: readWriteResponse }))
+/**
+ * Each change contains the revision that it's based on, so that the service can reject it if
+ * someone else has saved a newer one.
+ */
 const sendChange = (subject: unknown, json: object) =>
-  finishWrite(
+  notifyPanelsAfterWrite(
     once.set('/mutate', { subject, json, read: readWriteResponse }).catch(rethrowAsConflict),
   )
 
@@ -142,9 +145,9 @@ const toLeadReference = ({ id, revision }: LeadReference) => ({
 export const saveLead = (lead: LeadReference | null, changes: Record<string, unknown>) =>
   lead
     ? sendChange(['lead', lead.id], { action: 'save', changes, ...toLeadReference(lead) })
-    : sendNew('/mutate', { action: 'save', changes })
+    : sendNewRecord('/mutate', { action: 'save', changes })
 
-export const changeLead = (lead: LeadReference, action: LeadAction) =>
+export const runLeadAction = (lead: LeadReference, action: LeadAction) =>
   sendChange(['place', lead.id], {
     action,
     ...toLeadReference(lead),
@@ -152,7 +155,7 @@ export const changeLead = (lead: LeadReference, action: LeadAction) =>
   })
 
 export const sendToContacts = (lead: LeadReference) =>
-  sendNew('/handoff', { ...toLeadReference(lead), destination: 'contacts' })
+  sendNewRecord('/handoff', { ...toLeadReference(lead), destination: 'contacts' })
 
 /** Returns the saved settings and the message from the service. */
 export async function saveSettings(

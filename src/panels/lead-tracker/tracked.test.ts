@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { localDateTime } from '../../lib/time.ts'
+import { formatLocalDateTime } from '../../lib/time.ts'
 import { getProgress, readSales, parseYear, createSeries, isAmount } from './performance/series.ts'
 import {
   toRequestFields,
@@ -27,7 +27,7 @@ test.each([
   expect(leadDisplayTitle(createLead(fields))).toBe(title)
 })
 
-test('contact details of a lead don’t repeat its title, and missing values are mentioned', () => {
+test('lead lists show “Value not set” and “Date not set” for missing values, and don’t repeat the title as the contact', () => {
   const one = createLead({
     title: '',
     contact_name: 'Ada',
@@ -46,7 +46,7 @@ test('contact details of a lead don’t repeat its title, and missing values are
 test('the follow-up time of a lead is saved in UTC and edited in local time', () => {
   const time = new Date('2025-03-01T14:00:00Z')
   const draft = leadToDraft(createLead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
-  expect(draft).toMatchObject({ follow_up_at: localDateTime(time), deal_value: '1500' })
+  expect(draft).toMatchObject({ follow_up_at: formatLocalDateTime(time), deal_value: '1500' })
   expect(draft.assigned_user_id).toBe('')
   const inUtc = { follow_up_at: time.toISOString() }
   expect(toRequestFields({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)
@@ -54,7 +54,7 @@ test('the follow-up time of a lead is saved in UTC and edited in local time', ()
   expect(formatFollowUpTime('soon')).toBe('Not scheduled')
 })
 
-test('a new lead sends all fields, except for an assignment that wasn’t selected', () => {
+test('creating a lead sends all fields, except for the assignment if no salesperson was selected', () => {
   const sent = toRequestFields({ ...EMPTY_DRAFT, title: 'Roof', budget: '12.5' })
   expect(Object.keys(sent)).toHaveLength(16)
   expect(sent).toMatchObject({ company: '', budget: 12.5, deal_value: null, closed_at: null })
@@ -71,7 +71,7 @@ const { months } = readSales({
   ],
 })
 
-test('cumulative targets end at the first month without one, but cumulative sales continue', () => {
+test('cumulative sales targets end at the first month without a target, but cumulative sales continue', () => {
   const goals = (isCumulative: boolean) =>
     createSeries(months, isCumulative).map(({ sold, goal }) => [sold, goal])
   expect(goals(true)).toEqual([
@@ -96,7 +96,7 @@ test.each([
     { actual: 500, target: null },
     { goal: null, percent: null, left: null },
   ],
-])('progress toward the sales target of a month with %j', (month, progress) => {
+])('a month with the sales and target %j has the progress %j', (month, progress) => {
   const [one] = readSales({ months: [{ month: '2025-01', ...month }] }).months
   expect(getProgress(one!)).toMatchObject(progress)
 })

@@ -4,15 +4,15 @@ import { moveFocusTo } from './moveFocusTo.ts'
 import { confirmReplaceResults } from './results/Results.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {
-  getSelectedArea,
-  getCurrentSlot,
+  getSelectedTab,
+  getCurrentSearchTab,
   getSearchMode,
   getVisibleListId,
-  getSlotName,
+  getSearchTabName,
   type MarketState,
   type SavedView,
 } from './state.ts'
-import { useMarketState, useMarketPanel, useSlotState } from './useMarket.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from './useMarket.ts'
 
 const SAVED_LABELS: Record<SavedView, string> = {
   leads: 'lead lists',
@@ -24,7 +24,7 @@ const SAVED_LABELS: Record<SavedView, string> = {
 
 function getTitle(state: MarketState): string {
   const { area, scope, savedView, searchType } = state
-  const { query } = getCurrentSlot(state)
+  const { query } = getCurrentSearchTab(state)
   if (area === 'my-research')
     return scope ? `Saved ${SAVED_LABELS[savedView]}` : 'All saved research'
   if (area === 'market-report') return 'Understand a market'
@@ -36,7 +36,7 @@ function getTitle(state: MarketState): string {
   return type?.title ?? 'Find businesses'
 }
 
-function getNote(state: MarketState): string {
+function getSubtitle(state: MarketState): string {
   const { area, savedView, searchType } = state
   if (area === 'my-research' && savedView === 'areas') return 'Comparisons and your saved areas'
   if (area !== 'find-leads' && area !== 'competitors') return ''
@@ -45,11 +45,11 @@ function getNote(state: MarketState): string {
   return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
 }
 
-/** Title of the current area, with buttons to switch between the search and saved research. */
+/** Title of the selected tab, with buttons to switch between the search and the saved research. */
 export function Heading() {
   const title = useMarketState(getTitle)
-  const note = useMarketState(getNote)
-  const openTarget = useSlotState((slot) => slot.openTarget)
+  const note = useMarketState(getSubtitle)
+  const openTarget = useSearchTabState((slot) => slot.openTarget)
   const heading = useRef<HTMLHeadingElement>(null)
   const lastOpened = useRef(0)
   // Move the focus to the heading when a list is opened, unless it was opened at one of its
@@ -73,29 +73,31 @@ export function Heading() {
 }
 
 /**
- * Returns whether there are still results in the search area from which the user opened the saved
- * research.
+ * Returns whether the tab from which the user opened the saved research still contains search
+ * results.
  */
 function hasPreviousResults(state: MarketState): boolean {
   if (state.searchType === 'nearby')
-    return state.nearby[getSearchMode(getSlotName(state))].searchResponse !== null
-  const { searchResults, listId } = getCurrentSlot(state)
+    return state.nearby[getSearchMode(getSearchTabName(state))].searchResponse !== null
+  const { searchResults, listId } = getCurrentSearchTab(state)
   return state.searchType !== 'residential' && (searchResults !== null || listId !== null)
 }
 
 function ResearchSwitch() {
   const market = useMarketPanel()
-  const area = useMarketState(getSelectedArea)
+  const area = useMarketState(getSelectedTab)
   const isSaved = useMarketState((state) => state.area === 'my-research')
   const type = useMarketState(({ searchType }) => searchType)
-  const name = useMarketState(getSlotName)
+  const name = useMarketState(getSearchTabName)
   const hasResults = useMarketState(hasPreviousResults)
   if (area === 'market-report')
     return (
       <Button
         size="small"
         icon={isSaved ? 'add' : 'save'}
-        onClick={() => (isSaved ? market.switchArea('market-report') : market.openSaved('reports'))}
+        onClick={() =>
+          isSaved ? market.switchTab('market-report') : market.openSavedResearch('reports')
+        }
       >
         {isSaved ? 'Create a report' : 'Saved reports'}
       </Button>
@@ -103,11 +105,11 @@ function ResearchSwitch() {
   if (area !== 'find-leads' && area !== 'competitors') return null
 
   const handleNewSearch = () => {
-    if (isSaved && hasResults) return market.switchArea(area)
+    if (isSaved && hasResults) return market.switchTab(area)
     if (type === 'nearby' || (type === 'residential' && area === 'find-leads'))
       return market.startNewSearch()
-    if (isSaved) return market.switchArea(area)
-    const { searchResults, listId } = market.store.getState().slots[name]
+    if (isSaved) return market.switchTab(area)
+    const { searchResults, listId } = market.store.getState().searchTabs[name]
     if (confirmReplaceResults(searchResults, listId)) market.clearSearch()
   }
   const savedView =
@@ -121,7 +123,7 @@ function ResearchSwitch() {
         size="small"
         icon="save"
         aria-pressed={isSaved}
-        onClick={() => market.openSaved(savedView)}
+        onClick={() => market.openSavedResearch(savedView)}
       >
         {type === 'nearby' ? 'Saved research' : 'Saved lists'}
       </Button>

@@ -25,8 +25,8 @@ import { openReport, RunNotices } from './runs/RunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { SearchArea } from './search/SearchArea.tsx'
 import {
-  getSelectedArea,
-  getCurrentSlot,
+  getSelectedTab,
+  getCurrentSearchTab,
   getResearchCompanyName,
   type PanelNotice,
 } from './state.ts'
@@ -55,16 +55,16 @@ export default function MarketIntelligencePanel(props: MarketPanelProps) {
   if (!props.isOpen) return null
   return (
     <MarketContext value={market}>
-      <OpenPanel {...props} />
+      <PanelContent {...props} />
     </MarketContext>
   )
 }
 
-function OpenPanel(props: MarketPanelProps) {
+function PanelContent(props: MarketPanelProps) {
   const { initialLaunch, onAsk, onThread, ...frame } = props
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const area = useMarketState(getSelectedArea)
+  const area = useMarketState(getSelectedTab)
   const importState = useImport()
   const viewKey = useViewKey()
   useEffect(() => market.open(), [market])
@@ -93,12 +93,12 @@ function OpenPanel(props: MarketPanelProps) {
           <PanelTabs
             label="Research area"
             value={area}
-            onChange={market.switchArea}
+            onChange={market.switchTab}
             options={AREAS}
           />
         </>
       }
-      footer={<DataSource />}
+      footer={<DataSourceNote />}
     >
       <RunsPoller />
       <ListPoller name="find-leads" />
@@ -106,16 +106,16 @@ function OpenPanel(props: MarketPanelProps) {
       <Heading />
       <NoticeToasts />
       <RunNotices />
-      <Area onAsk={onAsk} onThread={onThread} importState={importState} />
+      <TabContent onAsk={onAsk} onThread={onThread} importState={importState} />
     </PanelFrame>
   )
 }
 
-interface AreaProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
+interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
   importState: ReturnType<typeof useImport>
 }
 
-function Area({ onAsk, onThread, importState }: AreaProps) {
+function TabContent({ onAsk, onThread, importState }: TabContentProps) {
   const area = useMarketState((state) => state.area)
   const type = useMarketState(({ searchType }) => searchType)
   const resetCount = useMarketState((state) => state.resetCount)
@@ -142,9 +142,9 @@ function Area({ onAsk, onThread, importState }: AreaProps) {
 /** Returns a key for the displayed content. The panel scrolls to the top when the key changes. */
 function useViewKey(): string {
   return useMarketState((state) => {
-    const { listId, openTarget, showsDives } = getCurrentSlot(state)
-    // If a notice opens the list at one of its businesses, the list scrolls to that business
-    // instead.
+    const { listId, openTarget, showsDives } = getCurrentSearchTab(state)
+    // Leave the list out of the key if it was opened at one of its businesses. It then scrolls to
+    // this business, not to the top.
     const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.token ?? ''}`
     return [
       state.area,
@@ -170,8 +170,8 @@ function useInitialLaunch(market: Market, launch: MarketLaunch | null) {
 }
 
 /**
- * Describes the panel to the assistant. These are getters, so that the assistant always reads the
- * current state.
+ * Describes the panel to the assistant. The properties are getters, so that the assistant always
+ * reads the current state.
  */
 function useAssistantContext(market: Market, importStep: string) {
   const getState = () => market.store.getState()
@@ -180,11 +180,11 @@ function useAssistantContext(market: Market, importStep: string) {
       const { area, savedView, searchType } = getState()
       if (area === 'my-research') return `my-research:${savedView}`
       if (area === 'import') return `import:${importStep}`
-      return `${area}:${searchType}${getCurrentSlot(getState()).showsDives ? ':deep_dive' : ''}`
+      return `${area}:${searchType}${getCurrentSearchTab(getState()).showsDives ? ':deep_dive' : ''}`
     },
     get selected() {
       const { companyId, searchType, areaResearchId, reports } = getState()
-      const { listId, openKey, selectedKeys } = getCurrentSlot(getState())
+      const { listId, openKey, selectedKeys } = getCurrentSearchTab(getState())
       const isAreaSearch = searchType === 'residential'
       return {
         company_id: companyId,
@@ -196,7 +196,7 @@ function useAssistantContext(market: Market, importStep: string) {
       }
     },
     get filters() {
-      const { query, sort } = getCurrentSlot(getState())
+      const { query, sort } = getCurrentSearchTab(getState())
       return { mode: getState().searchType, query, sort }
     },
     guidance: GUIDANCE,
@@ -226,7 +226,7 @@ function CompanyChooser() {
       options={[
         { value: null, label: isLoadingCompany ? 'Loading…' : 'General Research' },
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
-        // A saved list may belong to a company that is no longer active.
+        // The company of a saved list stays an option, even if it is no longer active.
         ...(isListed ? [] : [{ value: companyId, label: perspective }]),
       ]}
     />
@@ -236,8 +236,8 @@ function CompanyChooser() {
 /** Shows the notices that are stored in the panel's state as toasts. */
 function NoticeToasts() {
   const market = useMarketPanel()
-  // `useMarketState` only re-renders if the content of a value changes. Arrays are compared by
-  // their items, so the same message can be shown twice in a row.
+  // Read the notice as an item of an array. `useMarketState` ignores a new object with the same
+  // fields, so the same message couldn't be shown twice in a row otherwise.
   const [notice] = useMarketState((state) => [state.notice])
   const toast = useToast(Infinity, 'Dismiss notice')
   const showNotice = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>
@@ -259,7 +259,7 @@ function NoticeToasts() {
   return null
 }
 
-function DataSource() {
+function DataSourceNote() {
   const isAreaView = useMarketState(({ area, savedView, searchType }) =>
     area === 'my-research'
       ? savedView === 'areas'

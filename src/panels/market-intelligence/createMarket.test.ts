@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket } from './createMarket.ts'
 import { readOpenedList } from './records.ts'
-import { getCurrentSlot } from './state.ts'
+import { getCurrentSearchTab } from './state.ts'
 import { api, createPendingRequest } from './testMarket.ts'
 
 test('research company: the user’s own company is preselected, unless the user has already chosen another one', async () => {
@@ -21,10 +21,14 @@ test('research company: the user’s own company is preselected, unless the user
   expect(other.store.getState().reports.form.businessType).toBe('Roofing')
 })
 
-test('research company: changing it resets the address of a nearby search but keeps the other criteria', async () => {
+test('changing the research company resets the address of a nearby search but keeps its other criteria', async () => {
   const market = createMarket({ api })
-  market.setNearby('prospecting', { address: 'Oak Lane', goal: 'Slate roofs', types: ['school'] })
-  market.setComparison({ service: 'Roofing' })
+  market.changeNearbySearch('prospecting', {
+    address: 'Oak Lane',
+    goal: 'Slate roofs',
+    types: ['school'],
+  })
+  market.changeComparisonForm({ service: 'Roofing' })
   market.chooseCompany(1)
   const { nearby, comparison } = market.store.getState()
   expect(nearby.prospecting).toMatchObject({
@@ -35,19 +39,22 @@ test('research company: changing it resets the address of a nearby search but ke
   expect(comparison.service).toBe('Roofing')
 })
 
-test('a search that the assistant launches closes the opened list', async () => {
+test('Market Intelligence: a search that the assistant starts closes the opened list', async () => {
   const loadList = async (id: number) =>
     readOpenedList({ job: { id, query_text: 'landlords' }, results: [] })!
   const market = createMarket({ api: { ...api, loadList } })
   await market.openList(3)
   await market.launch({ kind: 'search', query: 'roofers' })
-  expect(getCurrentSlot(market.store.getState())).toMatchObject({ listId: null, query: 'roofers' })
+  expect(getCurrentSearchTab(market.store.getState())).toMatchObject({
+    listId: null,
+    query: 'roofers',
+  })
 })
 
-test('“New search” only resets the form of the current search type', () => {
+test('Market Intelligence: “New search” only resets the form of the current search type', () => {
   const market = createMarket({ api })
-  market.setComparison({ service: 'Roofing' })
-  market.setNearby('prospecting', { goal: 'Landlords' })
+  market.changeComparisonForm({ service: 'Roofing' })
+  market.changeNearbySearch('prospecting', { goal: 'Landlords' })
   market.chooseType('nearby')
   market.startNewSearch()
   expect(market.store.getState()).toMatchObject({

@@ -20,17 +20,17 @@ import { createRuns, dismissedNotices } from './runs/createRuns.ts'
 import { createLists } from './saved/createLists.ts'
 import { createSearches } from './search/createSearches.ts'
 import type { DirectoryFilters } from './search/directory.ts'
-import type { Slot } from './search/slot.ts'
+import type { SearchTab } from './search/slot.ts'
 import {
-  getSelectedArea,
-  changeSlot,
-  getCurrentSlot,
+  getSelectedTab,
+  changeSearchTab,
+  getCurrentSearchTab,
   INITIAL_STATE,
-  switchArea,
+  switchTab,
   getSearchMode,
-  getSlotName,
+  getSearchTabName,
   showNotice,
-  type Area,
+  type MarketTab,
   type MarketState,
   type PanelNotice,
   type PartnerForm,
@@ -38,7 +38,7 @@ import {
   type SearchType,
 } from './state.ts'
 
-const AREAS_BY_VIEW: Record<SavedView, Area | null> = {
+const AREAS_BY_VIEW: Record<SavedView, MarketTab | null> = {
   leads: 'find-leads',
   areas: 'find-leads',
   competitors: 'competitors',
@@ -65,7 +65,7 @@ interface Dependencies {
 }
 
 /**
- * Creates the state and actions that are shared by all areas of the panel: the current view, the
+ * Creates the state and actions that are shared by all tabs of the panel: the current view, the
  * company, both searches and the report.
  */
 export function createMarket({
@@ -80,8 +80,8 @@ export function createMarket({
   }))
   const { getState, setState } = store
   /**
-   * Used to ignore the response to a nearby search if the input has changed since, even after a
-   * switch to another area.
+   * Used to ignore the response to a nearby search if its criteria have changed since. Created
+   * here, because the search is unmounted when the user switches tabs.
    */
   const nearbyRequests = {
     prospecting: createRequestSequence(),
@@ -109,18 +109,18 @@ export function createMarket({
       workStores.clearMessages(results.map(({ id }) => id))
     },
   })
-  const { followReport, launchReport, ...reports } = createReports(store, reportRequests, {
+  const { updateReportStatus, launchReport, ...reports } = createReports(store, reportRequests, {
     confirmLeave,
     setCompany,
     waitForCompanyId,
   })
-  const runs = createRuns(store, followReport)
+  const runs = createRuns(store, updateReportStatus)
 
   /**
    * Prefills the business type of the report with the company's industry, unless the user has
    * entered one.
    */
-  function suggestBusinessType() {
+  function prefillBusinessType() {
     const { companies, companyId, reports: report } = getState()
     const industry = companies.find(({ id }) => id === companyId)?.industry
     if (industry && !report.form.businessType)
@@ -130,18 +130,18 @@ export function createMarket({
   async function preselectCompany() {
     const companies = await api.loadCompanies()
     setState({ companies })
-    suggestBusinessType()
+    prefillBusinessType()
     if (getState().isCompanyChosen) return
     const ownCompanyId = await api.loadOwnCompany()
     if (getState().isCompanyChosen || !companies.some(({ id }) => id === ownCompanyId)) return
     setState({ companyId: ownCompanyId })
-    suggestBusinessType()
+    prefillBusinessType()
   }
 
   function setCompany(companyId: number | null) {
     const closedDives = { focus: '', showsDives: false }
     if (companyId !== getState().companyId) {
-      // The results of nearby searches belong to the previous company.
+      // Ignore responses to pending nearby searches, because they belong to the previous company.
       for (const answers of Object.values(nearbyRequests)) answers.invalidate()
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
@@ -151,24 +151,24 @@ export function createMarket({
         },
       }))
     }
-    setState(({ slots }) => ({
+    setState(({ searchTabs }) => ({
       companyId,
       isCompanyChosen: true,
-      slots: {
-        'find-leads': { ...slots['find-leads'], ...closedDives },
-        competitors: { ...slots.competitors, ...closedDives },
+      searchTabs: {
+        'find-leads': { ...searchTabs['find-leads'], ...closedDives },
+        competitors: { ...searchTabs.competitors, ...closedDives },
       },
     }))
-    suggestBusinessType()
+    prefillBusinessType()
   }
 
-  const openArea = (areaResearchId: number) =>
+  const openAreaComparison = (areaResearchId: number) =>
     confirmLeave(() => {
-      switchArea(store, 'find-leads')
+      switchTab(store, 'find-leads')
       setState({ areaResearchId, searchType: 'residential' })
     })
 
-  const setNearby = (mode: Mode, changes: Partial<NearbyForm>) =>
+  const changeNearbySearch = (mode: Mode, changes: Partial<NearbyForm>) =>
     setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...changes } } }))
 
   return {
@@ -177,8 +177,8 @@ export function createMarket({
     ...lists,
     ...reports,
     ...runs,
-    changeCurrentSlot: (changes: Partial<Slot>) =>
-      changeSlot(store, getSlotName(getState()), changes),
+    changeCurrentSearchTab: (changes: Partial<SearchTab>) =>
+      changeSearchTab(store, getSearchTabName(getState()), changes),
     showNotice: (text: string, tone?: PanelNotice['tone']) => showNotice(store, text, tone),
     /** Call this when the panel opens. Returns the function to call when it closes. */
     open() {
@@ -187,7 +187,7 @@ export function createMarket({
       return () => current.abort()
     },
     /** Returns a signal that is aborted when the panel closes, for work that must stop then. */
-    closingSignal: (): AbortSignal => closeController.signal,
+    getCloseSignal: (): AbortSignal => closeController.signal,
     getWorkStore: workStores.getStore,
 
     loadCompanies() {
@@ -205,27 +205,28 @@ export function createMarket({
       })
     },
 
-    switchArea: (area: Area) => confirmLeave(() => switchArea(store, area)),
-    openSaved: (savedView: SavedView) =>
+    switchTab: (area: MarketTab) => confirmLeave(() => switchTab(store, area)),
+    openSavedResearch: (savedView: SavedView) =>
       confirmLeave(() =>
         setState({ area: 'my-research', savedView, scope: AREAS_BY_VIEW[savedView] }),
       ),
     /** Switches to another type of saved research. */
-    showSaved: (savedView: SavedView) => setState({ savedView }),
+    switchSavedView: (savedView: SavedView) => setState({ savedView }),
     chooseType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
-    openArea,
+    openAreaComparison,
 
-    /** Opens what the panel was opened for, for example a search or a saved list. */
+    /** Shows the search, saved list or other research for which the panel was opened. */
     async launch(launch: MarketLaunch) {
       switch (launch.kind) {
         case 'area':
-          return openArea(launch.id)
+          return openAreaComparison(launch.id)
         case 'search':
-          switchArea(store, 'find-leads')
+          switchTab(store, 'find-leads')
           setState({ searchType: 'local' })
-          // Close the opened list. It would be displayed below the text of the new search.
-          if (getCurrentSlot(getState()).listId !== null) searches.clearSearch()
-          return changeSlot(store, 'find-leads', { query: launch.query, error: null })
+          // Close the opened list. Otherwise, it would be displayed below the text of the new
+          // search.
+          if (getCurrentSearchTab(getState()).listId !== null) searches.clearSearch()
+          return changeSearchTab(store, 'find-leads', { query: launch.query, error: null })
         case 'job':
           return lists.openList(launch.id)
         case 'research':
@@ -235,28 +236,28 @@ export function createMarket({
       }
     },
 
-    setDirectory: (changes: Partial<DirectoryFilters>) =>
+    changeDirectoryFilters: (changes: Partial<DirectoryFilters>) =>
       setState(({ directory }) => ({ directory: { ...directory, ...changes } })),
-    setPartners: (changes: Partial<PartnerForm>) =>
+    changePartnerForm: (changes: Partial<PartnerForm>) =>
       setState(({ partners }) => ({ partners: { ...partners, ...changes } })),
-    setComparison: (changes: Partial<ComparisonForm>) =>
+    changeComparisonForm: (changes: Partial<ComparisonForm>) =>
       setState(({ comparison }) => ({ comparison: { ...comparison, ...changes } })),
 
     nearbyRequests,
-    setNearby,
+    changeNearbySearch,
     startNewSearch: () =>
       confirmLeave(() => {
-        switchArea(store, getSelectedArea(getState()))
+        switchTab(store, getSelectedTab(getState()))
         const { searchType, resetCount } = getState()
         setState({ resetCount: resetCount + 1 })
         if (searchType !== 'nearby')
           return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
-        const mode = getSearchMode(getSlotName(getState()))
+        const mode = getSearchMode(getSearchTabName(getState()))
         nearbyRequests[mode].invalidate()
-        setNearby(mode, NEW_NEARBY)
+        changeNearbySearch(mode, NEW_NEARBY)
       }),
 
-    updatePreferences: ({ waterfall_enabled }: NotificationPreferences) =>
+    applyPreferences: ({ waterfall_enabled }: NotificationPreferences) =>
       setState({ hasBroaderLookup: waterfall_enabled }),
   }
 }

@@ -1,5 +1,5 @@
 import { getScrollBehavior } from '../../kit/motion/index.ts'
-import { isFocusFree } from '../../kit/ui/index.ts'
+import { canMoveFocus } from '../../kit/ui/index.ts'
 
 /**
  * Moves the focus to content that has just opened, unless the user is already working outside the
@@ -7,7 +7,7 @@ import { isFocusFree } from '../../kit/ui/index.ts'
  */
 export function moveFocusTo(target: HTMLElement | null | undefined): void {
   const isFocusInPanel = target?.closest('.qv-panel')?.contains(document.activeElement)
-  if (target && (isFocusInPanel || isFocusFree())) target.focus({ preventScroll: true })
+  if (target && (isFocusInPanel || canMoveFocus())) target.focus({ preventScroll: true })
 }
 
 /** Scrolls to the search results if they start in the lower third of the window. */

@@ -15,9 +15,12 @@ test.each<[Business | null, string]>([
   [{ id: 4, website: 'A.example' }, 'saved:4'],
   [{ id: 0, website: 'A.example' }, 'web:a.example'],
   [null, 'result-3'],
-])('a business with the data %j gets the key %s', (business, key) => {
-  expect(getBusinessKey(business, 3)).toBe(key)
-})
+])(
+  'Market Intelligence: a business with the data %j is identified by the key %s',
+  (business, key) => {
+    expect(getBusinessKey(business, 3)).toBe(key)
+  },
+)
 
 test('loading more search results updates businesses that are already listed, without moving them', () => {
   const shown = [{ apollo_org_id: 'a', name: 'Old' }, { apollo_org_id: 'b' }]
@@ -35,9 +38,10 @@ test('sorting search results keeps their keys, and duplicates of a place get dif
     { google_place_id: 'a', google_rating: 4.5, name: 'A' },
     { name: 'C' },
   ])
-  const keys = (sort: 'rating' | 'name') => sortEntries(entries, sort).map(({ key }) => key)
-  expect(keys('rating')).toEqual(['google:a 1', 'google:a', 'result-2'])
-  expect(keys('name')).toEqual(['google:a 1', 'google:a', 'result-2'])
+  const getSortedKeys = (sort: 'rating' | 'name') =>
+    sortEntries(entries, sort).map(({ key }) => key)
+  expect(getSortedKeys('rating')).toEqual(['google:a 1', 'google:a', 'result-2'])
+  expect(getSortedKeys('name')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(getAverageRating(entries.map(({ business }) => business))).toBe('4.0')
 })
 

@@ -170,8 +170,8 @@ export const readProgress = record({
 export type Progress = Read<typeof readProgress>
 
 /**
- * A deep dive: detailed research on one business. It is written for one company and its question
- * (`research_focus`).
+ * A deep dive: detailed research on one business. It answers a question (`research_focus`) for one
+ * of the user's companies.
  */
 export const readDeepDive = record({
   id: anyId,
@@ -232,8 +232,8 @@ export const parseList = (value: unknown): unknown[] => toList(parseJsonText(val
 export const toNumber = (value: unknown): number => Number(value) || 0
 
 /**
- * Returns a key that identifies a business in a list, from whichever provider it came. A business
- * without any id is identified by its index.
+ * Returns a key that identifies a business in a list. Each data provider has its own ids, so the
+ * first one that is set is used. A business without any id is identified by its index.
  */
 export function getBusinessKey(business: Business | null | undefined, index: number): string {
   const { result_key, google_place_id, apollo_org_id, id, facebook_page_id, website } =

@@ -1,5 +1,5 @@
-import { createClient, failureMessage, withQuery, type Query } from '../../lib/http.ts'
-import { uuid } from '../../lib/ids.ts'
+import { createClient, getFailureOptions, withQuery, type Query } from '../../lib/http.ts'
+import { createUuid } from '../../lib/ids.ts'
 import {
   anyId,
   toFields,
@@ -46,7 +46,7 @@ export const marketRequest = createClient({
  * action.
  */
 export const withErrorMessage = (sentence: string) => ({
-  ...failureMessage(sentence),
+  ...getFailureOptions(sentence),
   errorSources: [],
 })
 
@@ -109,16 +109,16 @@ const createWriter =
 export const write = { add: createWriter('add'), set: createWriter('set') }
 
 /** Like `write.add`, for research that is started by a GET request. */
-export const startWork = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
+export const startResearch = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
   retryIds.add([address, query], (client_request_id) =>
     marketRequest(address, { query: { ...query, client_request_id }, read }),
   )
 
 /**
- * Searches cost money, so the service tells them apart by an id. Each search is a new one, and
- * never a retry.
+ * Returns a new id for a search. Searches cost money, and the id tells the service that this is a
+ * new one and not a retry.
  */
-const createSearchId = () => ({ client_request_id: uuid() })
+const createSearchId = () => ({ client_request_id: createUuid() })
 
 export const loadCompanies = () =>
   marketRequest('/api/companies', {

@@ -5,9 +5,9 @@ import type { Company, ResearchRun } from './records.ts'
 import { NEW_REPORT, type MarketReport, type ReportForm } from './reports/report.ts'
 import type { Mode } from './requests.ts'
 import { NO_FILTERS, type DirectoryFilters } from './search/directory.ts'
-import { EMPTY_SLOT, type Slot, type SlotName } from './search/slot.ts'
+import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './search/slot.ts'
 
-export type Area = 'find-leads' | 'competitors' | 'market-report' | 'import' | 'my-research'
+export type MarketTab = 'find-leads' | 'competitors' | 'market-report' | 'import' | 'my-research'
 export type SearchType = 'nearby' | 'local' | 'b2b' | 'residential' | 'referral'
 export type SavedView = 'leads' | 'competitors' | 'reports' | 'plans' | 'areas'
 
@@ -41,11 +41,11 @@ export interface PanelNotice {
 }
 
 export interface MarketState {
-  area: Area
+  area: MarketTab
   /**
-   * Area from which the saved research was opened. Null if the user has opened all saved research.
+   * Tab from which the saved research was opened. Null if the user has opened all saved research.
    */
-  scope: Area | null
+  scope: MarketTab | null
   savedView: SavedView
   searchType: SearchType
   companies: readonly Company[]
@@ -60,7 +60,7 @@ export interface MarketState {
   /** Increased to reset the forms of the nearby and residential searches. */
   resetCount: number
   areaResearchId: number | null
-  slots: Record<SlotName, Slot>
+  searchTabs: Record<SearchTabName, SearchTab>
   directory: DirectoryFilters
   partners: PartnerForm
   /** Form values for a comparison of residential areas. */
@@ -100,7 +100,7 @@ export const INITIAL_STATE: MarketState = {
   isCompanyChosen: false,
   resetCount: 0,
   areaResearchId: null,
-  slots: { 'find-leads': EMPTY_SLOT, competitors: EMPTY_SLOT },
+  searchTabs: { 'find-leads': EMPTY_SEARCH_TAB, competitors: EMPTY_SEARCH_TAB },
   directory: NO_FILTERS,
   partners: NO_PARTNERS,
   comparison: NEW_COMPARISON,
@@ -125,25 +125,28 @@ export const INITIAL_STATE: MarketState = {
 }
 
 /**
- * Returns the area whose tab is selected. Saved research counts as part of the area from which it
- * was opened.
+ * Returns the selected tab. Saved research that was opened from another tab counts as part of that
+ * tab.
  */
-export const getSelectedArea = ({ area, scope }: MarketState): Area =>
+export const getSelectedTab = ({ area, scope }: MarketState): MarketTab =>
   area === 'my-research' && scope ? scope : area
 
-export const getSlotName = (state: MarketState): SlotName =>
-  getSelectedArea(state) === 'competitors' ? 'competitors' : 'find-leads'
+export const getSearchTabName = (state: MarketState): SearchTabName =>
+  getSelectedTab(state) === 'competitors' ? 'competitors' : 'find-leads'
 
-export const getCurrentSlot = (state: MarketState): Slot => state.slots[getSlotName(state)]
+export const getCurrentSearchTab = (state: MarketState): SearchTab =>
+  state.searchTabs[getSearchTabName(state)]
 
 /** Returns the id of the saved list that is displayed, or null if there is none. */
 export function getVisibleListId(state: MarketState): number | null {
   const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
-  return isSearch && state.area === getSlotName(state) ? getCurrentSlot(state).listId : null
+  return isSearch && state.area === getSearchTabName(state)
+    ? getCurrentSearchTab(state).listId
+    : null
 }
 
 /** Returns the id of the displayed comparison of residential areas, or null if there is none. */
-export const getVisibleAreasId = ({
+export const getVisibleComparisonId = ({
   area,
   searchType,
   areaResearchId,
@@ -155,11 +158,17 @@ export const getResearchCompanyName = ({ companies, companyId }: MarketState): s
     ? 'General Research'
     : (companies.find(({ id }) => id === companyId)?.name ?? 'Saved company')
 
-export const getSearchMode = (name: SlotName): Mode =>
+export const getSearchMode = (name: SearchTabName): Mode =>
   name === 'competitors' ? 'competitive' : 'prospecting'
 
-export const changeSlot = ({ setState }: MarketStore, name: SlotName, changes: Partial<Slot>) =>
-  setState(({ slots }) => ({ slots: { ...slots, [name]: { ...slots[name], ...changes } } }))
+export const changeSearchTab = (
+  { setState }: MarketStore,
+  name: SearchTabName,
+  changes: Partial<SearchTab>,
+) =>
+  setState(({ searchTabs }) => ({
+    searchTabs: { ...searchTabs, [name]: { ...searchTabs[name], ...changes } },
+  }))
 
 export const showNotice = (
   { setState }: MarketStore,
@@ -167,7 +176,7 @@ export const showNotice = (
   tone: PanelNotice['tone'] = 'error',
 ) => setState({ notice: { text, tone } })
 
-export function switchArea({ getState, setState }: MarketStore, area: Area) {
+export function switchTab({ getState, setState }: MarketStore, area: MarketTab) {
   const { searchType } = getState()
   const isOnlyForLeads = searchType === 'residential' || searchType === 'referral'
   setState({

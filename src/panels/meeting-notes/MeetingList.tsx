@@ -10,7 +10,7 @@ import {
   ToolWelcome,
 } from '../../kit/ui/index.ts'
 import { WELCOME } from './intro.ts'
-import { getFacts, getStatus, type Meeting, type MeetingId } from './meetings.ts'
+import { formatMeetingDetails, getStatusBadge, type Meeting, type MeetingId } from './meetings.ts'
 
 interface MeetingListProps {
   list: Loaded<Meeting[]>
@@ -56,7 +56,7 @@ export function MeetingList({ list, growing, search, onSearch, onOpen, onNew }: 
 
 function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void }) {
   const { id, title, summary } = meeting
-  const { label, tone } = getStatus(meeting)
+  const { label, tone } = getStatusBadge(meeting)
   return (
     <Row
       className="qv-meeting-row"
@@ -64,7 +64,7 @@ function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void 
       title={title}
       note={
         <>
-          {getFacts(meeting)}
+          {formatMeetingDetails(meeting)}
           {summary && <span>{summary.slice(0, 150)}...</span>}
         </>
       }

@@ -42,7 +42,10 @@ const RECORDING_MESSAGE =
 
 type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
 
-/** Opens the meeting of a recording that hasn't been uploaded yet, or else the list. */
+/**
+ * If a recording hasn't been uploaded yet, the panel starts with its meeting. Otherwise, it starts
+ * with the list.
+ */
 function getInitialView(): View {
   const { meetingId: id } = recorder.getState()
   return recorder.hasRecording() && id !== null ? { at: 'meeting', id } : { at: 'list' }
@@ -66,7 +69,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
     keepOld: true,
     reloadOn: ['meeting_notes'],
   })
-  // Kept while a meeting is open, so that the user returns to the same place in the list.
+  // Remembers how many meetings are rendered while one of them is open, so that the user returns to
+  // the same place in the list.
   const growing = useGrowingList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
@@ -85,7 +89,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   useEffect(() => updateListEntry(), [loadedMeeting])
 
   useEffect(() => recorder.setLimit(access.data?.limit ?? 0), [access.data])
-  const handleStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {
+  const handleRecordingStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {
     if (meetingId !== id) return
     const storedFields = {
       status: 'uploading',
@@ -99,7 +103,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   })
   useEffect(() => {
     if (!isOpen) return undefined
-    const stopWatching = recorder.onStored((recording) => handleStored(recording))
+    const stopWatching = recorder.onStored((recording) => handleRecordingStored(recording))
     return () => {
       stopWatching()
       recorder.leave()
@@ -116,8 +120,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
   useUnsaved(recorder.hasRecording)
 
   useEffect(() => {
-    // If the user is about to leave after a pending save, cancel that: it would interrupt the new
-    // recording.
+    // If the user has chosen to leave as soon as a pending save finishes, cancel that, because it
+    // would interrupt the new recording.
     if (hasRecording) unsavedInput.pendingLeave.cancel()
   }, [hasRecording, unsavedInput])
 

@@ -68,16 +68,21 @@ export interface MeetingAccess {
 }
 
 /** The details of a meeting that the user enters. */
-export interface MeetingText {
+export interface MeetingInput {
   title: string
   client: string
   attendees: string[]
   notes: string
 }
 
-export const NEW_MEETING: MeetingText = { title: '', client: '', attendees: [], notes: '' }
+export const NEW_MEETING: MeetingInput = { title: '', client: '', attendees: [], notes: '' }
 
-export const getMeetingText = ({ title, client_name, attendees, notes }: Meeting): MeetingText => ({
+export const getMeetingInput = ({
+  title,
+  client_name,
+  attendees,
+  notes,
+}: Meeting): MeetingInput => ({
   title,
   client: client_name,
   attendees,
@@ -98,7 +103,7 @@ const STATUSES: Partial<Record<string, { label: string; tone: Tone }>> = {
   archived: { label: 'Archived', tone: 'neutral' },
 }
 
-export const getStatus = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
+export const getStatusBadge = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
 
 /** Returns whether the service is transcribing or analyzing the meeting. */
 export const isProcessing = (meeting: Meeting | undefined): boolean =>
@@ -123,7 +128,7 @@ const STEPS: Partial<Record<string, { label: string; percent: number }>> = {
   finalizing: { label: 'Finalizing...', percent: 95 },
 }
 
-export const getStep = ({ progress_step }: Meeting) =>
+export const getTranscriptionStep = ({ progress_step }: Meeting) =>
   STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
 
 /** Returns a text such as "45 min" or "1h 2m". */
@@ -139,7 +144,7 @@ export const formatMeetingDate = (value: string): string => formatDay(value, { i
 export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
 
 /** Returns a text such as "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees". */
-export const getFacts = (meeting: Meeting): string =>
+export const formatMeetingDetails = (meeting: Meeting): string =>
   [
     formatMeetingDate(meeting.meeting_date),
     meeting.client_name,
@@ -184,7 +189,7 @@ export const loadMeeting = (id: MeetingId, signal: AbortSignal): Promise<Meeting
     unreadable: 'This meeting could not be opened.',
   })
 
-const getRequestBody = ({ title, client, attendees, notes }: MeetingText) => ({
+const getRequestBody = ({ title, client, attendees, notes }: MeetingInput) => ({
   title: title.trim(),
   client_name: client.trim() || null,
   attendees,
@@ -193,12 +198,12 @@ const getRequestBody = ({ title, client, attendees, notes }: MeetingText) => ({
 
 const once = createIdempotentClient(request)
 
-export async function createMeeting(values: MeetingText): Promise<Meeting> {
+export async function createMeeting(values: MeetingInput): Promise<Meeting> {
   const read = record({ meeting: readMeeting })
   return (await once.add('', { json: getRequestBody(values), read })).meeting
 }
 
-export const saveMeeting = (id: MeetingId, values: MeetingText) =>
+export const saveMeeting = (id: MeetingId, values: MeetingInput) =>
   request(path`/${id}`, { method: 'PATCH', json: getRequestBody(values) })
 
 export const deleteMeeting = (id: MeetingId) => request(path`/${id}`, { method: 'DELETE' })

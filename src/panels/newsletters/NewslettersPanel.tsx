@@ -46,8 +46,8 @@ import {
   ALL_AUDIENCES,
   getAudienceLabel,
   filterDeskByAudience,
-  isUnused,
-  loadDesk,
+  hasNeverUsedNewsletters,
+  loadNewsletterData,
   VIEWS,
   type View,
 } from './newsletters.ts'
@@ -93,7 +93,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     'Discard unsaved changes?',
   )
   const [access, setAccess] = useState<TeamAccess | null>(null)
-  const list = useLoad(['newsletter desk'], loadDesk, { reloadOn: ['newsletters'] })
+  const list = useLoad(['newsletter desk'], loadNewsletterData, { reloadOn: ['newsletters'] })
   const program = useProgram(NEWSLETTER_PROGRAMS, openProgramId)
   const [refreshGroup] = useState(createRefreshGroup)
   const [scrollPositions] = useState(() => new Map<string, number>())
@@ -194,8 +194,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
                   label: getAudienceLabel(each),
                 })),
               ]}
-              // A schedule that is being set up belongs to the selected audience, so ask before
-              // changing it.
+              // A schedule that is being set up belongs to the selected audience, so ask the user
+              // before the audience changes.
               onChange={(next) =>
                 view === 'programs' ? confirmLeave(() => onAudience(next)) : onAudience(next)
               }
@@ -212,7 +212,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           </SecondarySections>
           <ErrorNotices load={list} />
           {!desk && !list.error && <Skeleton shape="cards" />}
-          {desk && !list.error && view === 'overview' && isUnused(desk) && (
+          {desk && !list.error && view === 'overview' && hasNeverUsedNewsletters(desk) && (
             <ToolWelcome
               content={WELCOME}
               actions={[
@@ -249,7 +249,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         </>
       ) : (
         <ProgramDetail
-          words={NEWSLETTER_PROGRAMS}
+          texts={NEWSLETTER_PROGRAMS}
           load={program}
           canWork={canWork}
           onAsk={ask}

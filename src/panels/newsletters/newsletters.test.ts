@@ -3,7 +3,7 @@ import {
   getAudienceLabel,
   filterDeskByAudience,
   isScheduled,
-  isUnused,
+  hasNeverUsedNewsletters,
   formatRate,
   readDesk,
   getMailingTitle,
@@ -54,7 +54,7 @@ test.each<[string, object, object, boolean]>([
 ])(
   'detecting accounts that haven’t used newsletters yet: an account with %s',
   (_what, fields, provider, isNew) => {
-    expect(isUnused(desk(fields, provider))).toBe(isNew)
+    expect(hasNeverUsedNewsletters(desk(fields, provider))).toBe(isNew)
   },
 )
 

@@ -12,7 +12,7 @@ import {
 } from '../../lib/read.ts'
 import { plural } from '../../lib/text.ts'
 import { getSafeLink } from '../../lib/urls.ts'
-import { marketingFetchJson, PROGRAMS, programsPath } from '../../publishing/index.ts'
+import { marketingFetchJson, PROGRAMS, getProgramsPath } from '../../publishing/index.ts'
 
 /** A list of recipients at the mailing service. */
 export type Audience = Read<typeof readAudience>
@@ -70,7 +70,7 @@ const readReport = record({
 export type Desk = Read<typeof readDesk>
 export const readDesk = record({
   ...PROGRAMS,
-  /** Whether there are drafts that are stored here. Null if the service doesn't say so. */
+  /** Whether Quorvin itself stores drafts. Null if the response doesn't say so. */
   has_local_drafts: maybe(flag),
   provider: record({
     connected: flag,
@@ -85,8 +85,8 @@ export const readDesk = record({
   }),
 })
 
-export const loadDesk = (signal: AbortSignal) =>
-  marketingFetchJson(programsPath('mailchimp'), {
+export const loadNewsletterData = (signal: AbortSignal) =>
+  marketingFetchJson(getProgramsPath('mailchimp'), {
     read: readDesk,
     signal,
     fallback: 'Could not load newsletters.',
@@ -117,7 +117,7 @@ export function filterDeskByAudience(desk: Desk, audienceId: string): Desk {
 }
 
 /** Returns whether the account hasn't used newsletters yet. Templates and audiences don't count. */
-export function isUnused({ programs, provider, has_local_drafts }: Desk): boolean {
+export function hasNeverUsedNewsletters({ programs, provider, has_local_drafts }: Desk): boolean {
   const { campaigns, draft_campaigns, scheduled_campaigns, reports, errors } = provider
   const contentLists = [programs, campaigns, draft_campaigns, scheduled_campaigns, reports]
   return (

@@ -40,7 +40,7 @@ const write = (json: object, about: unknown = json, isPaid = false) =>
   )
 
 /** Returns a number for each request. Requests with the same id have the same number. */
-const requests = () => {
+const getRequestNumbers = () => {
   const ids = sent.map(({ client_request_id: id }) => id)
   return ids.map((id) => ids.indexOf(id) + 1)
 }
@@ -68,36 +68,36 @@ test.each<[string, () => Response, string, boolean]>([
     false,
   ],
 ])(
-  'retrying after %s only reuses the request id if the result is unknown',
+  'retrying a newsletter request after %s only reuses the request id if the result is unknown',
   async (_what, first, reason, isSame) => {
     answer = first
     await expect(write({ alt: 'House' })).rejects.toThrow(reason)
     answer = () => Response.json({ made: 3 })
     await write({ alt: 'House' })
-    expect(requests()).toEqual([1, isSame ? 1 : 2])
+    expect(getRequestNumbers()).toEqual([1, isSame ? 1 : 2])
     expect(saved.size).toBe(0)
   },
 )
 
-test('retrying a paid image that isn’t ready yet reuses the request id', async () => {
+test('retrying a newsletter image that isn’t ready yet reuses the request id, because each new request costs money', async () => {
   answer = () => Response.json({ success: false, message: 'Not yet.' })
   for (let press = 0; press < 2; press++)
     await expect(write({ prompt: 'House' }, 'House', true)).rejects.toThrow('Not yet.')
-  expect(requests()).toEqual([1, 1])
+  expect(getRequestNumbers()).toEqual([1, 1])
 })
 
-test('a retry with a newer revision reuses the request id, while other content gets a new one', async () => {
+test('retrying a newsletter request with a newer revision reuses the request id, while other content gets a new one', async () => {
   answer = () => Response.json({}, { status: 502 })
   await write({ revision: 1 }, 'House').catch(() => {})
   await write({ revision: 2 }, 'House').catch(() => {})
   await write({ revision: 2 }, 'Garden').catch(() => {})
-  expect(requests()).toEqual([1, 1, 3])
+  expect(getRequestNumbers()).toEqual([1, 1, 3])
 })
 
 test.each([
   ['is full', () => (isFull = true)],
   ['contains invalid data', () => saved.set('qv-newsletter-1-11-apply-5', 'soon')],
-])('nothing is sent if the session storage %s', async (_what, spoil) => {
+])('no newsletter request is sent if the session storage %s', async (_what, spoil) => {
   spoil()
   await expect(write({})).rejects.toThrow('Enable session storage')
   await expect(write({})).rejects.toThrow('Enable session storage')

@@ -3,7 +3,7 @@ import { toText, type Fields } from '../../lib/read.ts'
 import { createRetryIds, isOutcomeUnknown, canStillComplete } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
-/** Client for templates and drafts that are stored here, and not at the mailing service. */
+/** Client for templates and drafts that Quorvin stores, rather than the mailing service. */
 export const newsletterRequest = createClient({
   errorSources: ['message', 'error'],
   fallback: (status) => `Newsletter request failed (HTTP ${status}).`,

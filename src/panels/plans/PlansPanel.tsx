@@ -60,8 +60,8 @@ export default function PlansPanel(props: PlansPanelProps) {
     filters: { status, search },
     loading: list.loading,
   })
-  // Load the picker early. If it appeared later, it would move the entries of a plan down on
-  // phones.
+  // Load the calendar picker of an opened plan early. If it appeared later, it would move the
+  // entries of the plan down on phones.
   useEffect(() => void CalendarDestinationPicker.load(), [])
   useEffect(
     () =>
@@ -79,7 +79,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     setCreating(false)
   }
   const showCreateForm = () => {
-    // Dismisses the error of a plan that couldn't be opened.
+    // This also dismisses the error of a plan that couldn't be opened.
     openPlan(null)
     setCreating(true)
   }

@@ -70,12 +70,12 @@ export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
   createEntryType('meal', 'Meal', { shopping_fallback: true, components: true }),
 ]
 
-/** Returns whether entries of this type are texts, which are saved as their body. */
+/** Returns whether entries of this type consist of text, which is saved in the `body` field. */
 export const isTextType = (type: string): boolean => ['note', 'log', 'log_entry'].includes(type)
 
 /**
- * Returns the role of an entry of this type in the plan's tree, or the role of a section for such
- * entries.
+ * Returns the type of the tree node for an entry of this type. If `isGroup` is set, returns the
+ * type for a section that contains such entries.
  */
 export function entryNodeTypeName(type: string, isGroup = false): string {
   const isKnown = type !== 'generic' && DEFAULT_PLAN_ENTRY_TYPES.some((it) => it.type === type)
@@ -160,8 +160,8 @@ interface PlanInfo {
 }
 
 /**
- * Returns what the components of an entry are called. In plans with a tree, that depends on the
- * entry, and otherwise on the type of the plan.
+ * Returns the label for the components of an entry, such as "Recipe" or "Booking". In plans with a
+ * tree, it depends on the entry, and otherwise on the type of the plan.
  */
 export function componentLabel(
   plan: PlanInfo,

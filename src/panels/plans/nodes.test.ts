@@ -17,7 +17,7 @@ const createTree = (tree: object[]): PlanNode[] =>
   readEntries({ items: [], product_view: { tree } }).view?.tree ?? []
 
 test.each([
-  ['an empty level', [], undefined, 'a000001', []],
+  ['the first position on an empty level', [], undefined, 'a000001', []],
   ['after the highest position', ['a000001', 'a000007', 'a000042'], undefined, 'a000043', []],
   ['ignores the entry that is being moved', ['a000001', 'a000009'], 'n2', 'a000002', []],
   [
@@ -35,7 +35,7 @@ test.each([
     ['a000001'],
   ],
 ])(
-  'the position after all other entries of a level: %s',
+  'the position of an entry that is appended to a level of a plan: %s',
   (_, keys, excluded, position, renumbered) => {
     const level = createTree(keys.map((key, index) => ({ id: `n${index + 1}`, position: key })))
     const next = nextPlannerPosition(level, excluded)
@@ -113,7 +113,7 @@ test.each([
   expect(entry && getEntryText(entry)).toBe(words)
 })
 
-test('changing an entry doesn’t recreate the objects of unaffected entries', () => {
+test('changing an entry of a plan keeps the objects of all unaffected entries, so that their cards don’t re-render', () => {
   const [yard] = changeNode(TREE, 'monday', { status: 'completed' })
   expect(yard?.children[0]).toBe(findNode('racks'))
   expect(yard?.children[1]).not.toBe(findNode('hours'))
@@ -125,7 +125,7 @@ test.each([
   ['c', 'a', ['c', 'a', 'b']],
   ['a', 'a', null],
   ['a', 'gone', null],
-])('the order after dragging entry %s onto %s', (id, over, ids) => {
+])('dragging the plan entry %s onto %s results in the order %j', (id, over, ids) => {
   expect(getIdsAfterDrop(['a', 'b', 'c'], id, over)).toEqual(ids)
 })
 

@@ -31,7 +31,8 @@ export function getNodeIdsByItem(tree: Tree): Record<number, string> {
 }
 
 /**
- * Counts the entries inside a node at any depth, and all components and supplies including its own.
+ * Counts the entries inside a node at any depth, and the components and supplies of the node and
+ * these entries.
  */
 export function countNodeContents(node: PlanNode) {
   const descendants = flattenPlanTree(node.children)
@@ -44,7 +45,7 @@ export function countNodeContents(node: PlanNode) {
 }
 
 /** Returns the tree with one level in a different order. Nodes that aren't in `ids` come last. */
-export function orderPlanLevel(
+export function reorderTreeLevel(
   tree: Tree,
   parentId: string | null,
   ids: readonly string[],
@@ -53,7 +54,7 @@ export function orderPlanLevel(
   return tree.map((node) => {
     if (node.id === parentId) return { ...node, children: sortByIds(node.children, ids) }
     if (node.children.length === 0) return node
-    return { ...node, children: orderPlanLevel(node.children, parentId, ids) }
+    return { ...node, children: reorderTreeLevel(node.children, parentId, ids) }
   })
 }
 
@@ -72,7 +73,10 @@ export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, over: Id): Id[] 
   return ids.toSpliced(from, 1).toSpliced(to, 0, id)
 }
 
-/** Returns the text of an entry. The text that its editor shows has priority. */
+/**
+ * Returns the notes or the body of an entry, depending on which of them its editor shows. If that
+ * text is empty, returns the other one.
+ */
 export function getEntryText({ kind, entry_type, body, fields }: PlanNode): string {
   const notes = toText(fields['notes'])
   return kind === 'note' || isTextType(entry_type) ? body || notes : notes || body
@@ -104,8 +108,8 @@ export interface Renumbered {
 }
 
 /**
- * Returns the position after all other nodes of a level. If their own positions leave no space,
- * they are renumbered first.
+ * Returns the position for a node at the end of a level. If the positions of the other nodes leave
+ * no space, also returns new positions for them.
  */
 export function nextPlannerPosition(level: Tree, excludedId?: string) {
   const siblings = level.filter(({ id }) => id !== excludedId)

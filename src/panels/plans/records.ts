@@ -96,7 +96,7 @@ const readComponent = record({
 export type PlanComponent = Read<typeof readComponent>
 
 const readStoredSupply = record({
-  /** Contains a number, except in plans with a tree. */
+  /** A numeric ID, except in plans with a tree. */
   id: text,
   supply_uuid: text,
   name: text,
@@ -109,7 +109,7 @@ const readStoredSupply = record({
 
 function readSupply(value: unknown) {
   const supply = readStoredSupply(value)
-  /** Empty if the whole entry shares the supply. */
+  /** `component_id` is empty if the whole entry shares the supply. */
   return { ...supply, component_id: supply.component_id || supply.merge_group }
 }
 export type Supply = Read<typeof readSupply>
@@ -136,7 +136,7 @@ const readStoredItem = record({
   component_enrichment_states: dictionary(readEnrichment),
 })
 
-/** An entry of a plan. In plans with a tree, each node also has an entry. */
+/** An entry in the flat list of a plan. In plans with a tree, each node also has such an entry. */
 function readItem(value: unknown) {
   const item = readStoredItem(value)
   if (!item) return undefined
@@ -294,7 +294,7 @@ const readStoredResources = record({
   node_resources: dictionary(list(readResource)),
 })
 
-/** If the response doesn't mention links, the service doesn't support them. */
+/** If the response doesn't contain attachments, the service doesn't support them. */
 export const readResources = (value: unknown) => readStoredResources(value ?? { available: false })
 
 /** A calendar event, reminder, supply or document that is linked to a plan. */

@@ -7,11 +7,11 @@ import {
   getPlanCapabilities,
 } from './plans.ts'
 import type { Plan } from './records.ts'
-import { createPlanWrites } from './writes/planWrites.ts'
+import { createPlanWriteQueue } from './writes/planWrites.ts'
 
 /**
- * An opened plan with its entries and links. The plan itself has already loaded, but the rest may
- * still be loading.
+ * An opened plan with its entries and attachments. The plan itself has already loaded, but the rest
+ * may still be loading.
  */
 export function usePlan(record: Loaded<Plan> & { data: Plan }) {
   const { data: plan } = record
@@ -44,7 +44,7 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )
   const [send] = useState(() =>
-    createPlanWrites({ plan: getCurrentPlan, entries: getCurrentEntries, reload }),
+    createPlanWriteQueue({ plan: getCurrentPlan, entries: getCurrentEntries, reload }),
   )
   return {
     plan,

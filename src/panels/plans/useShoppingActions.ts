@@ -4,7 +4,7 @@ import { plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
 import type { OpenPlan } from './usePlan.ts'
-import { copySuppliesToShopping } from './writes/canonical.ts'
+import { buildShoppingTransfer } from './writes/canonical.ts'
 import type { PlanWriteResponse, PlanWrite } from './writes/planWrites.ts'
 
 /** Sends supplies to Shopping, and lets the service read ingredients from web pages. */
@@ -12,14 +12,15 @@ export function useShoppingActions(
   { plan, send, linked, entries }: OpenPlan,
   toast: (text: string) => void,
 ) {
-  // The request may wait for other writes, and the user can leave before it's sent.
+  // Save in the background, because the request may have to wait for other writes, and the user can
+  // leave before it's sent.
   const backgroundSaves = useBackgroundSaves()
   const sendInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
       const response = await sendInBackground({
         adds: ['shopping', id],
-        write: copySuppliesToShopping(id),
+        buildRequest: buildShoppingTransfer(id),
         errorMessage: 'Failed to send this plan entry to Shopping.',
       })
       emitAppEvent('qv:supplies-refresh')
@@ -30,7 +31,7 @@ export function useShoppingActions(
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
       const { message } = await sendInBackground({
         adds: ['shopping', id, component?.id],
-        write: () => ({
+        buildRequest: () => ({
           method: 'POST',
           path: path`/items/${id}/spawn-supplies`,
           json: component && { component_id: component.id },
@@ -54,7 +55,7 @@ export function useShoppingActions(
       const isTree = plan.structure_mode === 'canonical_v2'
       const response = send({
         adds: ['fetch', item.id, component?.id],
-        write: () => ({
+        buildRequest: () => ({
           method: 'POST',
           path: path`/items/${item.id}/enrich`,
           json: isTree

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { localDate } from '../../lib/time.ts'
+import { formatLocalDate } from '../../lib/time.ts'
 import { getRequestBody, getProjectDraft, getRemainingMembers, readEditData } from './edit/draft.ts'
 import { isOverdue, getProjectStatus } from './projects.ts'
 import { getBrandGuide, readBrandSnapshot } from './resources/brand.ts'
@@ -8,7 +8,7 @@ import { affectsResources } from './resources/resources.ts'
 const dayFromNow = (days: number) => {
   const date = new Date()
   date.setDate(date.getDate() + days)
-  return localDate(date)
+  return formatLocalDate(date)
 }
 
 test.each([
@@ -84,6 +84,9 @@ test.each([
   [{ domain: 'email_preferences' }, false],
   [{ event: { domain: 'files' } }, true],
   [{ domain: 'trello', panels: ['projects'] }, true],
-])('a change event with %j reloads the shared resources: %s', (detail, isConcerned) => {
-  expect(affectsResources(detail)).toBe(isConcerned)
-})
+])(
+  'a “resource-changed” event with %j reloads the files and creatives of a project: %s',
+  (detail, isConcerned) => {
+    expect(affectsResources(detail)).toBe(isConcerned)
+  },
+)

@@ -1,6 +1,6 @@
 import type { Page } from '../../kit/data/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import {
   dictionary,
   day,
@@ -14,7 +14,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import { daysAgo, formatDay, parseServiceTime } from '../../lib/time.ts'
+import { countDaysAgo, formatDay, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const listedFields = {
@@ -138,7 +138,7 @@ export const loadProject = (projectId: number, signal?: AbortSignal): Promise<Pr
   })
 
 export const archiveProject = (id: number) =>
-  request(path`/${id}/archive`, { method: 'POST', ...failureMessage('Archive failed') })
+  request(path`/${id}/archive`, { method: 'POST', ...getFailureOptions('Archive failed') })
 
 export const hasLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)
@@ -157,7 +157,7 @@ export function isOverdue(
   now = new Date(),
 ): boolean {
   const due = parseServiceTime(due_date)
-  return status === 'active' && due !== null && daysAgo(due, now) > 0
+  return status === 'active' && due !== null && countDaysAgo(due, now) > 0
 }
 
 /** Returns the formatted due date, for display next to a conversation. */

@@ -45,7 +45,10 @@ interface AddReminderProps {
   onClose: () => void
   /** False if the form is displayed in its own dialog. */
   inPanel?: boolean
-  /** An earlier action on the list, whose error may only appear now. */
+  /**
+   * The last action on the list of reminders. If it has failed, its error is displayed here,
+   * because this form replaces the list.
+   */
   previousAction?: Action
   footer?: ReactNode
 }

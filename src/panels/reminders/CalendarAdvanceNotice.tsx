@@ -15,7 +15,8 @@ interface NoticeProps {
   /** Whether the reminder is being created, which disables the fields. */
   isSaving: boolean
   /**
-   * `preview` is the time of the reminder in that time zone, or an empty string if it's unknown.
+   * `preview` is the time of the reminder in the time zone `zone`, or an empty string if the time
+   * is unknown.
    */
   onSelect: (reference: string, minutes: number, preview: string) => void
 }

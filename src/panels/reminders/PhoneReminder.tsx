@@ -46,7 +46,11 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
         {isDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
         {!isDelivered(reminder) && time && !isPaused(reminder) && <Countdown reminder={reminder} />}
       </div>
-      {isDelivered(reminder) ? history : <Options {...{ reminder, panel }}>{history}</Options>}
+      {isDelivered(reminder) ? (
+        history
+      ) : (
+        <ReminderOptions {...{ reminder, panel }}>{history}</ReminderOptions>
+      )}
     </article>
   )
 }
@@ -57,7 +61,7 @@ function getTimeText(reminder: ReminderProps['reminder'], time: string): string 
   return `${isSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(time)}`
 }
 
-function Options({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
+function ReminderOptions({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
   const { action, editedReminder, rescheduledReminder } = panel
   const isRecurring = isSeries(reminder)
   const kind = isRecurring ? 'series' : 'reminder'

@@ -25,7 +25,7 @@ interface EditorProps {
 
 /** Fields for when a reminder repeats. The surrounding form checks the limits of the numbers. */
 export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProps) {
-  /** Connects a field of the kit to its part of the schedule. */
+  /** Returns the props that connect an input field to one property of the schedule. */
   const field = <Name extends keyof ReminderSchedule>(name: Name) => ({
     field: `schedule.${name}`,
     value: value[name],

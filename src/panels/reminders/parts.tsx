@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatMoment, formatLocalDateTime, parseServiceTime } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, TextField } from '../../kit/ui/index.ts'
 import {
@@ -63,7 +63,7 @@ export function RescheduleForm({ reminder, panel, ...labels }: ReminderProps & R
       className="qv-reminder-form"
       onSubmit={(event) => {
         event.preventDefault()
-        if (remindAt < localDateTime(new Date())) setRejectedTime(remindAt)
+        if (remindAt < formatLocalDateTime(new Date())) setRejectedTime(remindAt)
         else panel.saveDate(reminder)
       }}
     >

@@ -32,7 +32,7 @@ test.each([
   [422, { response: 'It is over.' }, 'It is over.'],
   [500, {}, 'HTTP 500'],
 ])(
-  'a failed request with the status %i and %j shows the error “%s”',
+  'a failed reminder request with the status %i and %j shows the error “%s”',
   async (status, body, reason) => {
     vi.stubGlobal('fetch', async () => Response.json(body, { status }))
     await expect(reminderRequest('/api/reminders', { method: 'POST' })).rejects.toThrow(reason)

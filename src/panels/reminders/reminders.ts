@@ -29,7 +29,10 @@ const readReminder = record({
   delivery_type: text,
   delivered_at: text,
   completed_at: text,
-  /** If set, the series gets its dates from a saved date. */
+  /**
+   * Id of the saved date, such as a birthday, that the series depends on. The schedule of such a
+   * series can't be edited.
+   */
   anchor_date_id: maybe(anyId),
   schedule_options: record({ schedule: readReminderSchedule }),
 })
@@ -59,7 +62,9 @@ export interface NewReminder {
   confirmDuplicate: boolean
 }
 
-/** Sends all requests for reminders. Some errors have a successful status code. */
+/**
+ * Sends all requests for reminders. The service reports some errors with a successful status code.
+ */
 export const reminderRequest = createClient({
   errorSources: ['error', 'message', 'response'],
   fallback: (status) => `HTTP ${status}`,

@@ -9,7 +9,7 @@ import {
   useStore,
 } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
-import { formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatMoment, formatLocalDateTime, parseServiceTime } from '../../lib/time.ts'
 import {
   deleteReminder,
   isDelivered,
@@ -91,7 +91,7 @@ export function useReminders() {
     })
 
   usePanelAdapter({
-    // The form describes itself to the assistant.
+    // While a reminder is being added, its form tells the assistant what is displayed.
     ...(!isAdding && { view: filter }),
     selected: {
       reminder_id:
@@ -184,7 +184,7 @@ export function useReminders() {
         reminder,
         () => unsavedMessage.save(() => saveReminderMessage(id, message)),
         () => {
-          setEditedId(clearIfSame(id))
+          setEditedId(closeFormOf(id))
           announce('Message saved.')
         },
       )
@@ -206,7 +206,7 @@ export function useReminders() {
         reminder,
         () => unsavedDate.save(() => rescheduleReminder(id, remindAt)),
         () => {
-          setRescheduledId(clearIfSame(id))
+          setRescheduledId(closeFormOf(id))
           announce('Rescheduled.')
         },
       )
@@ -232,13 +232,13 @@ export function useReminders() {
 }
 
 /** Closes the form of this reminder, but not another one that was opened since. */
-const clearIfSame = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>
+const closeFormOf = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>
   open === saved ? null : open
 
 /** Returns the time of a reminder for an input field, in the time zone of the device. */
 function getInputDate({ remind_at }: Reminder): string {
   const date = parseServiceTime(remind_at)
-  return date ? localDateTime(date) : ''
+  return date ? formatLocalDateTime(date) : ''
 }
 
 export const GUIDANCE =

@@ -3,7 +3,7 @@ import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
 /**
  * Returns a function that opens the files created by routines, which are in the "outputs" section.
  */
-const createOpenFiles = (host: Pick<OwnHost, 'open'>) => () =>
+const createOpenFilesHandler = (host: Pick<OwnHost, 'open'>) => () =>
   host.open('files', { origin: 'outputs' })
 
 export const routines = definePanel({
@@ -21,7 +21,7 @@ export const routines = definePanel({
     onEdit: (subagentId) =>
       host.openRelated('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
     onRuns: (subagentId) => host.openRelated('routine_runs', { subagentId, backTo: 'list' }),
-    onFiles: createOpenFiles(host),
+    onFiles: createOpenFilesHandler(host),
   }),
 })
 
@@ -31,7 +31,7 @@ export const routineFindings = definePanel({
   names: { dashboard: 'routineFindings', address: 'openFindings' },
   wide: true,
   defaultTarget: { backTo: 'list' },
-  props: (host) => ({ onFiles: createOpenFiles(host) }),
+  props: (host) => ({ onFiles: createOpenFilesHandler(host) }),
 })
 
 export const routineRuns = definePanel({
@@ -45,7 +45,7 @@ export const routineRuns = definePanel({
     routineId: subagentId ?? 0,
     onEdit: (id) =>
       host.openRelated('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
-    onFiles: createOpenFiles(host),
+    onFiles: createOpenFilesHandler(host),
   }),
 })
 

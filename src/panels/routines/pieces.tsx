@@ -3,10 +3,16 @@ import { lazySection } from '../../kit/ui/lazySection.tsx'
 
 const OUTLINE = { shape: 'text', count: 2 } as const
 
-/** The full report of one result. It replaces the list from which it was opened. */
+/**
+ * Panel with the full report of one routine result. It is displayed instead of the list from which
+ * it was opened.
+ */
 export const RoutineFindingsReport = lazyPanel(() => import('./report/RoutineFindingsReport.tsx'))
 
-/** The documents of a run: `<RoutineRunAttachments runId={…} suppliedFiles={…} collapsible />`. */
+/**
+ * Lists the documents that a routine has read or created in a run:
+ * `<RoutineRunAttachments runId={…} suppliedFiles={…} collapsible />`.
+ */
 export const RoutineRunAttachments = lazySection(
   async () => ({ default: (await import('./report/RunFiles.tsx')).RoutineRunAttachments }),
   OUTLINE,

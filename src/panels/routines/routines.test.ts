@@ -8,7 +8,7 @@ const COVERAGE = [
   { name: 'Rules', reading_passes: 0, sections_discovered: 0 },
 ]
 
-const listOf = (config: unknown, states = {}) =>
+const readRoutineWithSteps = (config: unknown, states = {}) =>
   readRoutines({
     subagents: [{ id: 1, has_subroutines: '1', output_config: config }],
     step_names_by_parent: { 1: STEPS.map((name, index) => ({ id: index + 1, name })) },
@@ -18,30 +18,33 @@ const listOf = (config: unknown, states = {}) =>
 test.each([
   ['a list', COVERAGE],
   ['an object', { documents: COVERAGE }],
-])('the steps of a comparison are grouped by document, with coverage as %s', (_, coverage) => {
-  const config = JSON.stringify({
-    routine_type: 'document_conformance',
-    conformance_extraction_coverage: coverage,
-  })
-  const routine = listOf(config, { 1: 'done', 2: 'failed' })
-  const groups = routine.documents ?? []
-  expect(
-    groups.map((group) => [group.name, describeReading(group), sectionGroupStatus(group)]),
-  ).toEqual([
-    ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
-    ['Rules', 'read in 1 pass', '1 ready'],
-  ])
-  expect(getStepsLabel(routine)).toBe('4 sections · 1/4 complete')
-})
+])(
+  'the steps of a routine that compares documents are grouped by document if the coverage data is %s',
+  (_, coverage) => {
+    const config = JSON.stringify({
+      routine_type: 'document_conformance',
+      conformance_extraction_coverage: coverage,
+    })
+    const routine = readRoutineWithSteps(config, { 1: 'done', 2: 'failed' })
+    const groups = routine.documents ?? []
+    expect(
+      groups.map((group) => [group.name, describeReading(group), sectionGroupStatus(group)]),
+    ).toEqual([
+      ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
+      ['Rules', 'read in 1 pass', '1 ready'],
+    ])
+    expect(getStepsLabel(routine)).toBe('4 sections · 1/4 complete')
+  },
+)
 
 test('a routine with invalid settings or without run statistics is still listed', () => {
-  const routine = listOf('{broken')
+  const routine = readRoutineWithSteps('{broken')
   expect(getStepsLabel(routine)).toBe('4 steps')
   expect(routine).toMatchObject({ isMultiStep: true, runs: 0, lastRun: '', inFlight: null })
   expect(readRoutines({}).stats).toMatchObject({ preparing: 0, setup_failed: 0 })
 })
 
-test('steps without coverage data are grouped by the document in their names', () => {
+test('steps of a comparison without coverage data are grouped by the document in their names', () => {
   const steps = Array.from({ length: 300 }, (_, index) => ({
     name: `Extract: Book ${index % 3} — ${index}`,
   }))

@@ -19,7 +19,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { csrfToken } from '../../lib/session.ts'
-import { parseServiceTime, timeAgo } from '../../lib/time.ts'
+import { parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 /** A task that the assistant does automatically, as shown in the list. */
@@ -112,7 +112,7 @@ export const request = createClient({
   xhr: true,
 })
 
-/** For requests that have succeeded only if the response says `ok: true`. */
+/** Options for requests that have only succeeded if the response contains `ok: true`. */
 export const requireOk = { isSuccess: ({ ok }: Record<string, unknown>) => ok === true }
 
 export async function loadRoutines(filters: RoutineFilters, signal: AbortSignal) {
@@ -233,11 +233,13 @@ export function countStepOutcomes(states: readonly string[]) {
   return { done: countStates('done'), failed: countStates('failed', 'cancelled') }
 }
 
-/** "read in 1 pass", "read in 3 sections" */
+/**
+ * Describes how the service reads a document, for example "read in 1 pass" or "read in 3 sections".
+ */
 export const describeReading = ({ steps }: StepGroup<unknown>) =>
   steps.length === 1 ? 'read in 1 pass' : `read in ${steps.length} sections`
 
-export const loadInFlight = (signal: AbortSignal) =>
+export const loadInFlightRuns = (signal: AbortSignal) =>
   request('/inflight-status', {
     signal,
     read: record({
@@ -251,8 +253,9 @@ export const loadInFlight = (signal: AbortSignal) =>
 const once = createIdempotentClient(request)
 
 /**
- * Starts a run, or a dry test, which doesn't send its results anywhere. Returns a message for the user. `knownRuns` is
- * the number of known runs: if it has increased since the last attempt, this is a new request and not a retry.
+ * Starts a run or a dry test, and returns a message for the user. `knownRuns` is the number of runs
+ * that the user sees. If an earlier attempt got no response and the number is still the same, this
+ * is a retry of that request.
  */
 export async function startRun(
   routineId: number,
@@ -322,5 +325,5 @@ function setDeleted(address: string, isDeleted: boolean) {
 /** "5m ago". An invalid time is returned unchanged. */
 export function formatAge(time: string): string {
   const date = parseServiceTime(time)
-  return date ? timeAgo(date) : time
+  return date ? formatTimeAgo(date) : time
 }

@@ -1,7 +1,7 @@
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { session } from '../../lib/session.ts'
 
-/** Each of these returns a function that opens another panel. */
+/** The functions below each return a function that opens another panel. */
 
 export const createPriorityWatchOpener = (host: OwnHost) => () =>
   host.open('profile', { initialTab: 'email', initialSection: 'priority_watches' })
@@ -11,8 +11,8 @@ export const createIntegrationsOpener = (host: OwnHost) => () => host.open('inte
 let revision = 0
 
 /**
- * Opens the company-wide settings. Undefined for users who aren't administrators. It works even if
- * the user has hidden Workflows in their menu, because the workflows keep running.
+ * Returns a function that opens the company-wide settings, or undefined if the user isn't an
+ * administrator. Hiding Workflows in the menu doesn't matter, because the workflows keep running.
  */
 export const createWorkflowsOpener = (host: OwnHost) =>
   session().role === 'admin'

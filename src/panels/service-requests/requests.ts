@@ -200,7 +200,7 @@ export function getRequestTitle({ id, subject, request_type }: ServiceRequest): 
   return cutText(subject || `${findRequestType(request_type)?.label ?? 'Request'} #${id}`, 30)
 }
 
-/** "5m ago", "yesterday", "12d ago" */
+/** Returns a text such as "5m ago", "yesterday" or "12d ago". */
 export function formatRequestAge(created: string, now: number): string {
   const time = parseServiceTime(created)
   if (!time) return ''
@@ -289,7 +289,7 @@ export async function loadRequest(id: number, signal?: AbortSignal): Promise<Ser
 
 export type MarkAction = 'mark-read' | 'mark-unread' | 'mark-spam' | 'unmark-spam' | 'archive'
 
-/** Questions that the user has to confirm first. */
+/** Questions that the user has to confirm before the action runs. */
 export const CONFIRM_QUESTIONS: Partial<Record<MarkAction, string>> = {
   'mark-spam':
     'Mark as spam and send future requests from this email or phone number straight to Spam?',

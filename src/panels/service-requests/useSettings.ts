@@ -20,7 +20,10 @@ interface SettingsOptions {
   onSaved?: (() => void) | undefined
 }
 
-/** Loads the request settings. All components share the same record. */
+/**
+ * Loads the settings for service requests. All components that use this hook share the loaded
+ * settings.
+ */
 export function useSettings({ everyMs = null, onSaved }: SettingsOptions = {}) {
   const load = useLoad<ServiceRequestSettings>(['service request settings'], loadSettings)
   const [hasReloadFailed, setReloadFailed] = useState(false)

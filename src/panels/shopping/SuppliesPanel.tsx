@@ -49,8 +49,8 @@ type View =
   { at: 'list'; renamed?: ListGroup['key'] } | { at: 'add' } | { at: 'edit'; item: SupplyItem }
 
 /**
- * Shown if the item is no longer in the selected tab, because its status was changed elsewhere. The
- * user should check that, because somebody else may have ordered it, too.
+ * Shown if an item is no longer in the selected tab, because its status was changed elsewhere. The
+ * user should check the new status, because someone else may already have ordered the item.
  */
 const ITEM_NOT_FOUND =
   'This item was marked or removed somewhere else. Choose “All” to see its status.'
@@ -92,8 +92,8 @@ export default function SuppliesPanel(props: PanelProps) {
   const returnToList = () => leave({ at: 'list' })
   const advanceStatus = ({ id, title, status: shownStatus }: SupplyItem) =>
     void action.run(`advance ${id}`, title, async () => {
-      // Somebody else may have been faster. An item that was already received must not go back to
-      // "ordered".
+      // Someone else may have changed the item in the meantime. An item that was already received
+      // must not go back to "ordered".
       const findItem = (all: SupplyItem[]) => all.find((item) => item.id === id)
       const latestItem = await reloadItem(
         items,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { parcelTrackingLink, getShopLink, storeSearchLink } from './storeLinks.ts'
 import {
-  formatAmount,
+  formatQuantity,
   serializeChanges,
   groupItems,
   getListOptions,
@@ -35,7 +35,7 @@ test('shopping items are grouped by list, with General after the others and empt
   expect(groups.team[0]?.list?.name).toBe('VAN STOCK')
 })
 
-test('a shopping list is sorted like an empty one while its last item is being removed', () => {
+test('a shopping list moves below the lists with items as soon as its last item is being removed', () => {
   const items = ['Glue', 'Milk'].map((title) =>
     createItem(title, { scope: 'personal', category: title }),
   )
@@ -49,10 +49,13 @@ test.each([
   [{ is_solo: null }, false],
   [{ is_solo: true }, true],
   [undefined, true],
-])('with the list metadata %j, the account has a single user: %s', async (meta, isSolo) => {
-  vi.stubGlobal('fetch', async () => Response.json({ categories: [], meta }))
-  expect((await loadShoppingLists(new AbortController().signal)).isSolo).toBe(isSolo)
-})
+])(
+  'shopping lists with the metadata %j belong to an account with a single user: %s',
+  async (meta, isSolo) => {
+    vi.stubGlobal('fetch', async () => Response.json({ categories: [], meta }))
+    expect((await loadShoppingLists(new AbortController().signal)).isSolo).toBe(isSolo)
+  },
+)
 
 test('searching shopping items matches names, vendors, projects and plans, but not notes', () => {
   const items = [
@@ -69,7 +72,7 @@ test.each([
   [2.5, 'lb', '×2.5 lb'],
   [12, '', '×12'],
 ])('the quantity %s with the unit "%s" is formatted as "%s"', (quantity, unit, text) => {
-  expect(formatAmount({ quantity, unit })).toBe(text)
+  expect(formatQuantity({ quantity, unit })).toBe(text)
 })
 
 test('saving a shopping item sends only the changed fields, with null for emptied ones', () => {
@@ -114,7 +117,7 @@ test.each([
   )
 })
 
-test('the own link of a shopping item is only used if it is a web address', () => {
+test('a shopping item’s own link is only used if it is a web address', () => {
   const bad = { title: 'Ink', search_url: 'javascript:alert(1)', url: 'https://ink.example/206' }
   expect(getShopLink(bad)).toBe('https://ink.example/206')
   expect(getShopLink({ title: 'Ink', search_url: '' })).toContain('k=Ink')

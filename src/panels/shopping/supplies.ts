@@ -371,8 +371,11 @@ export function searchItems(items: readonly SupplyItem[], search: string): reado
   )
 }
 
-/** "×2.5 lb" or "1 each". Empty for a single piece. */
-export function formatAmount({ quantity, unit }: Pick<SupplyItem, 'quantity' | 'unit'>): string {
+/**
+ * Returns a text such as "×2.5 lb" or "1 each", or an empty string for a single item without a
+ * unit.
+ */
+export function formatQuantity({ quantity, unit }: Pick<SupplyItem, 'quantity' | 'unit'>): string {
   if (quantity === 1) return unit ? `1 ${unit}` : ''
   return `×${quantity}${unit ? ` ${unit}` : ''}`
 }

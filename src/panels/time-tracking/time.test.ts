@@ -27,14 +27,14 @@ test.each([
   expect(getDateRange({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
 })
 
-test('hours that are sent as strings are added up as numbers', () => {
+test('logged hours that the service sends as strings are added up as numbers', () => {
   expect(formatTotals([createEntry('2.5'), createEntry(1), createEntry('0.25', 'Priya')])).toBe(
     '3.8 hours across 2 workers · 3 entries',
   )
   expect(formatTotals([createEntry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
 })
 
-test('a work date that includes a time stays on the same day', () => {
+test('a time entry whose date includes a time stays on the same day', () => {
   expect(getEntryDraft(createEntry('2.5'))).toMatchObject({
     hours: 2.5,
     date: '2025-03-05',
@@ -82,7 +82,7 @@ test('the time entry export uses the filtered dates, not the displayed week', ()
   )
 })
 
-test('name choices have no duplicates, but names that differ in case are separate choices', () => {
+test('worker and project choices have no duplicates, but names that differ in case are separate choices', () => {
   expect(sortUniqueNames(['Yard', '', null, 'Oak Lane', 'Yard', 'yard'])).toEqual([
     'Oak Lane',
     'yard',

@@ -16,7 +16,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { plural } from '../../lib/text.ts'
-import { formatDay, localDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDay, formatLocalDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { addDaysToIsoDate, isIsoDate } from '../../lib/timeZones.ts'
 
@@ -134,7 +134,10 @@ export const NO_FILTERS: EntryFilters = { worker: '', project: '', source: '', f
 
 export const isFiltered = (filters: EntryFilters) => Object.values(filters).some(Boolean)
 
-/** Dates in the filters replace the ones of the displayed week, each on its own. */
+/**
+ * Returns the dates between which entries are loaded. A date in the filters replaces the start or
+ * end of the displayed week.
+ */
 export const getDateRange = ({ from, to }: EntryFilters, week: Period) => ({
   from: from || week.start,
   to: to || week.end,
@@ -152,7 +155,7 @@ export const createEntryDraft = (worker = ''): EntryDraft => ({
   worker,
   project: '',
   hours: null,
-  date: localDate(new Date()),
+  date: formatLocalDate(new Date()),
   description: '',
 })
 
@@ -254,7 +257,7 @@ export async function loadWorkers(includeArchived: boolean, signal: AbortSignal)
     .workers
 }
 
-export async function loadMaps(includeArchived: boolean, signal: AbortSignal) {
+export async function loadNameMappings(includeArchived: boolean, signal: AbortSignal) {
   const [workers, projects] = await Promise.all([
     request('/worker-maps', {
       query: getArchivedQuery(includeArchived),
@@ -266,7 +269,7 @@ export async function loadMaps(includeArchived: boolean, signal: AbortSignal) {
   return { workers: workers.maps, projects: projects.maps }
 }
 
-export async function loadSuggestions(name: string, signal: AbortSignal) {
+export async function loadMergeSuggestions(name: string, signal: AbortSignal) {
   const read = record({ suggestions: list(record({ id: anyId, display_name: text })) })
   return (await request('/workers/suggest-merge', { query: { name }, signal, read })).suggestions
 }
@@ -314,7 +317,7 @@ export const TIME_SOURCES: readonly TimeSource[] = [
 
 export const PAYMO_APP = 'https://app.paymoapp.com'
 
-export const loadSource = ({ status }: TimeSource, signal: AbortSignal) =>
+export const loadSourceStatus = ({ status }: TimeSource, signal: AbortSignal) =>
   integrationRequest(status, { signal, read: readSource })
 
 const KEY_REFUSED = 'Paymo connection failed — check your API key.'
@@ -333,8 +336,9 @@ export async function connectPaymo(key: string): Promise<void> {
 export const disconnectPaymo = () => integrationRequest('/api/paymo/disconnect', { method: 'POST' })
 
 /**
- * If the response is lost, the next click repeats the request. Once the sources report a new sync
- * time, it starts another sync.
+ * Imports hours from the connected tools, and returns the number of imported entries. If the
+ * response is lost, the next click repeats the same request, unless the tools already report a
+ * newer sync.
  */
 export async function syncSources(lastSynced: readonly (string | undefined)[]): Promise<number> {
   const read = record({ entries_synced: number })
@@ -406,17 +410,17 @@ export function getBudgetProgress({ percent_used }: Pick<HourBudget, 'percent_us
   return { percent, tone }
 }
 
-/** "Mar 5, 2025". The day is the same in every time zone. */
+/** Returns a text such as "Mar 5, 2025". The day is the same in every time zone. */
 export const formatWorkDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
 
-/** "3 hours across 2 workers · 5 entries" */
+/** Returns a text such as "3 hours across 2 workers · 5 entries". */
 export function formatTotals(entries: readonly TimeEntry[]): string {
   const hours = entries.reduce((sum, entry) => sum + entry.hours, 0)
   const workers = new Set(entries.map(({ worker_name }) => worker_name)).size
   return `${hours.toFixed(1)} hours across ${plural(workers, 'worker')} · ${plural(entries.length, 'entry', 'entries')}`
 }
 
-/** "01:05:09". Starts at zero if the device's clock is behind. */
+/** Returns a text such as "01:05:09", or "00:00:00" if the device's clock is behind. */
 export function formatElapsedTime(started: string, now: number): string {
   const startMs = parseServiceTime(started)?.getTime() ?? now
   const seconds = Math.max(0, Math.trunc((now - startMs) / 1000))

@@ -14,8 +14,8 @@ import {
   sortUniqueNames,
   loadBudgets,
   loadEntries,
-  loadMaps,
-  loadSource,
+  loadNameMappings,
+  loadSourceStatus,
   loadTimer,
   loadWorkers,
   NO_FILTERS,
@@ -62,15 +62,19 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     (signal) => loadWorkers(showArchived, signal),
     { ...reloadOptions, keepOld: true },
   )
-  const maps = useLoad(['time names', showArchived], (signal) => loadMaps(showArchived, signal), {
-    ...reloadOptions,
-    keepOld: true,
-  })
+  const maps = useLoad(
+    ['time names', showArchived],
+    (signal) => loadNameMappings(showArchived, signal),
+    {
+      ...reloadOptions,
+      keepOld: true,
+    },
+  )
   const projects = useProjects()
   const sources = {
-    harvest: useSource(TIME_SOURCES[0]),
-    upwork: useSource(TIME_SOURCES[1]),
-    paymo: useSource(TIME_SOURCES[2]),
+    harvest: useSourceStatus(TIME_SOURCES[0]),
+    upwork: useSourceStatus(TIME_SOURCES[1]),
+    paymo: useSourceStatus(TIME_SOURCES[2]),
   }
   const reloadSources = () => Promise.all(Object.values(sources).map((source) => source.reload()))
   const signIn = useProviderSignIn(reloadSources)
@@ -169,5 +173,5 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   }
 }
 
-const useSource = (source: TimeSource | undefined) =>
-  useLoad(['time source', source?.key], (signal) => loadSource(source!, signal))
+const useSourceStatus = (source: TimeSource | undefined) =>
+  useLoad(['time source', source?.key], (signal) => loadSourceStatus(source!, signal))

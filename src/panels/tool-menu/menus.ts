@@ -33,7 +33,7 @@ export async function changeMenu(endpoint: string, chosen: ToolChoices, before: 
     read: readToolMenu,
     isSuccess: (body) => body['effective'],
   })
-  // Hidden tools can be missing in the response.
+  // The response may not contain hidden tools, so add the user's choices for them.
   const added = Object.fromEntries(Object.entries(chosen).filter(([key]) => !(key in before)))
   return saveMenu(endpoint, { preferences: mergeTools({ ...added, ...effective }, chosen, before) })
 }

@@ -17,7 +17,7 @@ import {
   type Column,
 } from '../../kit/ui/index.ts'
 import { formatCount, plural } from '../../lib/text.ts'
-import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
+import { formatMoment, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
 import { getActivityState, loadUsage, getRoleTone, type UserActivity } from './usage.ts'
 import { UsageOverview } from './UsageOverview.tsx'
 import './usage.css'
@@ -135,7 +135,7 @@ const COLUMNS: Column<UserActivity>[] = [
 
 function formatLastActive(time: string): string {
   const date = parseServiceTime(time, { ifNoZone: 'local' })
-  return date ? timeAgo(date) : time || 'Never'
+  return date ? formatTimeAgo(date) : time || 'Never'
 }
 
 function UserActivityTable({ users }: { users: readonly UserActivity[] }) {

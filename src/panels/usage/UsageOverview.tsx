@@ -36,11 +36,11 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
       </UsageSection>
       <div className="qv-usage-pair">
         <UsageSection title="Memory System" icon="bulb">
-          <Memory memory={memoryStats} />
+          <MemoryStats memory={memoryStats} />
         </UsageSection>
         {bugStats.enabled && (
           <UsageSection title="Bug Reports" icon="warning">
-            <Bugs bugs={bugStats} />
+            <BugStats bugs={bugStats} />
           </UsageSection>
         )}
       </div>
@@ -117,7 +117,7 @@ function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
   )
 }
 
-function Memory({ memory }: { memory: UsageDashboardData['memoryStats'] }) {
+function MemoryStats({ memory }: { memory: UsageDashboardData['memoryStats'] }) {
   if (!memory.enabled) return <p>Memory system not available</p>
   const topUsers = memory.top_users.slice(0, 3)
   return (
@@ -143,7 +143,7 @@ function Memory({ memory }: { memory: UsageDashboardData['memoryStats'] }) {
   )
 }
 
-function Bugs({ bugs }: { bugs: UsageDashboardData['bugStats'] }) {
+function BugStats({ bugs }: { bugs: UsageDashboardData['bugStats'] }) {
   const { critical } = bugs
   return (
     <>

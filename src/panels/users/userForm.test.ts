@@ -14,10 +14,10 @@ const permissions = {
   editing_finance_can_view: false,
   editing_finance_can_manage_connections: false,
 }
-const createEditorData = (user: object, of = permissions) =>
+const createEditorData = (user: object, userPermissions = permissions) =>
   ({
     user,
-    permissions: of,
+    permissions: userPermissions,
     jira_project_keys: ['A'],
     tool_menu: null,
   }) as unknown as UserEditorData

@@ -16,7 +16,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { localDate } from '../../lib/time.ts'
+import { formatLocalDate } from '../../lib/time.ts'
 import { mergeTools, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
 import { canSaveMenu, saveMenu } from '../tool-menu/index.ts'
@@ -59,9 +59,9 @@ interface FieldRule<Value> {
   initialValue: Value
   /** Reads the value of a saved user. */
   read: (stored: unknown) => Value
-  serialize: (value: Value, facts: SaveContext) => unknown
+  serialize: (value: Value, context: SaveContext) => unknown
   /** Whether the field is part of a save. Defaults to always. */
-  shouldSend?: (facts: SaveContext, value: Value) => boolean
+  shouldSend?: (context: SaveContext, value: Value) => boolean
 }
 
 const textField = (initialValue = ''): FieldRule<string> => ({
@@ -183,7 +183,7 @@ export function getInitialForm(data: UserEditorData, isNew: boolean): UserForm {
     rules.map(([name, rule]) => [name, isNew ? rule.initialValue : rule.read(user[name])]),
   ) as unknown as UserFields
   const form = { ...fields, jira_projects: jira_project_keys, tools: tool_menu?.effective ?? {} }
-  if (isNew) return { ...form, client_since: localDate(new Date()) }
+  if (isNew) return { ...form, client_since: formatLocalDate(new Date()) }
   if (!permissions.editing_owner) return form
   return {
     ...form,
@@ -211,7 +211,10 @@ export function getRequestBody(
   }
 }
 
-/** Changes the role, and removes finance permissions that it can't have. */
+/**
+ * Returns the changes for a new role. They also remove finance permissions that this role can't
+ * have.
+ */
 export const getRoleChanges = (form: UserForm, role: string): Partial<UserForm> => ({
   role,
   finance_viewer_access: form.finance_viewer_access && role !== 'client',
@@ -244,11 +247,12 @@ const isSuccess = (body: Fields) => body['success'] === true
 /** Every saved user has an email address, because they sign in with it. */
 export const isSavedUser = (user: unknown) => toText(toFields(user)['email']) !== ''
 
-export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
+export const loadEditorData = (userId: number | null, signal?: AbortSignal) =>
   request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
     signal,
     read: readEditor,
-    // A save sends the whole record. With an empty one, it would erase the user's data.
+    // A save sends the whole record, so saving a form that was loaded without data would erase the
+    // user.
     isSuccess: (body) => userId === null || isSavedUser(body['user']),
     fallback: 'Failed to load form',
   })
@@ -275,7 +279,7 @@ export async function saveUser(
   before: UserForm,
 ): Promise<void> {
   const { tools, ...fields } = changed
-  let data = await loadEditor(userId)
+  let data = await loadEditorData(userId)
   await patchLatest(
     async () => getInitialForm(data, false),
     fields,
@@ -288,7 +292,7 @@ export async function saveUser(
   )
   if (!canSaveMenu(data.tool_menu)) return
   try {
-    data = await loadEditor(userId)
+    data = await loadEditorData(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
     await saveMenu(path`/api/tool-menu/users/${userId}`, {
       preferences: mergeTools(data.tool_menu.effective, tools ?? {}, before.tools),

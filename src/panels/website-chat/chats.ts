@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import {
   flag,
   id,
@@ -11,7 +11,7 @@ import {
   text,
   type Read,
 } from '../../lib/read.ts'
-import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
+import { formatMoment, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const summaryFields = {
@@ -111,18 +111,18 @@ export const loadTranscript = (conversationId: number, signal?: AbortSignal) =>
   request(path`/api/widget/conversations/${conversationId}/full`, {
     signal,
     read: readTranscript,
-    ...failureMessage('Failed to load conversation'),
+    ...getFailureOptions('Failed to load conversation'),
   })
 
 export const dismissChat = (conversationId: number) =>
   request(path`/admin/widget/conversations/${conversationId}`, {
     method: 'DELETE',
-    ...failureMessage('Dismiss failed'),
+    ...getFailureOptions('Dismiss failed'),
   })
 
 /**
- * Saves the notes. Before that, `check` gets the saved notes, so that changes by others aren't
- * overwritten.
+ * Saves the notes. Before that, passes the latest stored notes to `check`, which throws an error if
+ * another user has changed them.
  */
 export async function saveNotes(
   conversationId: number,
@@ -134,7 +134,7 @@ export async function saveNotes(
   await request(path`/api/widget/conversations/${conversationId}/notes`, {
     method: 'POST',
     json: { notes },
-    ...failureMessage('Save failed'),
+    ...getFailureOptions('Save failed'),
   })
 }
 
@@ -147,7 +147,9 @@ export const getPagesAwaitingSummaries = (chats: readonly WebsiteConversation[])
   ),
 ]
 
-/** Adds new summaries to a list. Other fields of the new data are ignored. */
+/**
+ * Returns `chats` with the summaries of `latestChats`. Other fields of `latestChats` are ignored.
+ */
 export function mergeSummaries(
   chats: readonly WebsiteConversation[],
   latestChats: readonly WebsiteConversation[],
@@ -189,5 +191,5 @@ export const formatChatTimestamp = (time: string) => formatMoment(time, { year: 
 
 export function formatChatAge(time: string, now = Date.now()): string {
   const date = parseServiceTime(time, { ifNoZone })
-  return date ? timeAgo(date, new Date(now)) : ''
+  return date ? formatTimeAgo(date, new Date(now)) : ''
 }

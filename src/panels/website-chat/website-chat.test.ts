@@ -12,7 +12,7 @@ const embed = {
   logo: '',
 }
 
-test('the widget snippet escapes the values in its attributes', () => {
+test('the embed code of the website chat escapes the values in its attributes', () => {
   expect(buildWidgetSnippet(embed)).toBe(
     String.raw`<script src="https://app.quorvin.example/widget/quorvin-widget.js?v=153G"
         data-api="https://app.quorvin.example"
@@ -26,7 +26,7 @@ test('the widget snippet escapes the values in its attributes', () => {
   )
 })
 
-test('the PHP include for the widget escapes the values in its strings', () => {
+test('the PHP file for the website chat escapes the values in its strings', () => {
   expect(buildWidgetPhpInclude(embed)).toBe(
     String.raw`<?php
 /**
@@ -56,7 +56,7 @@ $qv_config = [
   )
 })
 
-test('only pages with pending chat summaries are reloaded, and only their summaries are updated', () => {
+test('while summaries of website chats are pending, only their pages are reloaded, and only the summaries are updated', () => {
   const chats = Array.from({ length: 60 }, (_, index) =>
     readConversation({
       id: index + 1,
@@ -71,10 +71,10 @@ test('only pages with pending chat summaries are reloaded, and only their summar
   expect(after.filter((chat, index) => chat !== chats[index])).toHaveLength(1)
 })
 
-test('a website’s business is listed as unavailable if it can no longer be chosen', () => {
+test('in the settings of the website chat, a business that can no longer be chosen is listed as unavailable', () => {
   const businesses = [{ id: 5, name: 'Brightwater Gutters', primary: false }]
-  const labels = (chosen: number | null) =>
+  const getOptionLabels = (chosen: number | null) =>
     getBusinessOptions(businesses, chosen).map(({ label }) => label)
-  expect(labels(5)).toEqual(['Primary company', 'Brightwater Gutters'])
-  expect(labels(9)[0]).toBe('Business unavailable — choose another')
+  expect(getOptionLabels(5)).toEqual(['Primary company', 'Brightwater Gutters'])
+  expect(getOptionLabels(9)[0]).toBe('Business unavailable — choose another')
 })

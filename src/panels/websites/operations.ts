@@ -2,8 +2,8 @@ import { hasSucceeded, RequestError } from '../../lib/http.ts'
 import { toFields, type Fields } from '../../lib/read.ts'
 
 /**
- * Reads the result of a write on a WordPress site. Throws an error unless the service has verified
- * the write there. The next click then repeats the same request.
+ * Returns a function that reads the result of a write on a WordPress site. It throws an error
+ * unless the service has verified the write there. The next click then repeats the same request.
  */
 export const readVerifiedResult =
   (fallbackMessage: string) =>
@@ -26,11 +26,11 @@ const toTrimmedText = (value: unknown) => (typeof value === 'string' ? value.tri
 export const getOperationStatus = (body: unknown) =>
   toFields(body)['status'] || toFields(toFields(body)['result'])['status']
 
-export const isPartial = (answer: unknown) => getOperationStatus(answer) === 'partial'
+export const isPartlyCompleted = (answer: unknown) => getOperationStatus(answer) === 'partial'
 
 /**
- * For `isSuccess`. After a rejected write, the next click sends a new request. A partly completed
- * write isn't rejected, because sending it again could duplicate content.
+ * For the option `isSuccess` of a write. A partly completed write counts as accepted: if it were
+ * rejected, the next click would send a new request, which could duplicate content.
  */
 export const isAcceptedOrPartial = (answer: Fields) =>
-  isPartial(answer) || (getOperationStatus(answer) !== 'failed' && hasSucceeded(answer))
+  isPartlyCompleted(answer) || (getOperationStatus(answer) !== 'failed' && hasSucceeded(answer))

@@ -24,7 +24,7 @@ import { SubscribersDialog } from './subscribers/SubscribersDialog.tsx'
 import { WebsiteFormsSection } from './website-forms/WebsiteFormsSection.tsx'
 import {
   checkInbox,
-  loadOverview,
+  loadWorkflowsOverview,
   sendBriefing,
   toggleWorkflow,
   type Destinations,
@@ -43,7 +43,7 @@ interface WorkflowsPanelProps extends PanelProps {
 /** All automated processes of the company. */
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
   const isPhone = useIsPhone()
-  const load = useLoad(['workflows'], loadOverview, { reloadOn: [] })
+  const load = useLoad(['workflows'], loadWorkflowsOverview, { reloadOn: [] })
   const toast = useToast(4000)
   const action = useAction()
   const [editedSlug, setEditedSlug] = useState<string | null>(null)
@@ -57,7 +57,10 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
   const openProfile = () => host.open('profile', { initialSection: 'email_accounts' })
   const openSettings = (section: string) =>
     host.changeTarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
-  const openSetup = (source: WorkflowDestination | null | undefined, service: ServiceKey) => {
+  const openDestinationSetup = (
+    source: WorkflowDestination | null | undefined,
+    service: ServiceKey,
+  ) => {
     const setupPlace = getSetupPlace(source)
     if (setupPlace === 'settings') openSettings(service)
     else if (setupPlace === 'profile') openProfile()
@@ -111,7 +114,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
             <>
               <WorkflowSetup
                 overview={overview}
-                onChoose={(service) => openSetup(sources[service], service)}
+                onChoose={(service) => openDestinationSetup(sources[service], service)}
                 onOpenSettings={openSettings}
                 onOpenIntegrations={openIntegrations}
                 onOpenProfile={openProfile}
@@ -149,7 +152,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                     key={workflow.id}
                     workflow={workflow}
                     sources={sources}
-                    onChoose={(service) => openSetup(sources[service], service)}
+                    onChoose={(service) => openDestinationSetup(sources[service], service)}
                     onToggle={async (isOn) => {
                       let is_active: boolean
                       try {
@@ -183,7 +186,9 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                   data={overview.briefings[kind]}
                   sources={personalSources}
                   onChoose={(service) =>
-                    service === 'calendar' ? openProfile() : openSetup(sources[service], service)
+                    service === 'calendar'
+                      ? openProfile()
+                      : openDestinationSetup(sources[service], service)
                   }
                   onSend={() => sendAndReload(kind)}
                   onEditSubscribers={() => setEditedSlug(`${kind}-briefing`)}
@@ -193,7 +198,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                 data={overview.voicemail}
                 sources={sources}
                 inbox={overview.intake.address}
-                onChoose={(service) => openSetup(sources[service], service)}
+                onChoose={(service) => openDestinationSetup(sources[service], service)}
                 onEditSubscribers={() => setEditedSlug('voicemail-alerts')}
               />
               <aside className="qv-process qv-shape-container">

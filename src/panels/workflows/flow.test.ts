@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { getStepView, getSetupPlace, getStatusText, getWorkflowSteps } from './flow.ts'
-import { runSignupAction, loadActivity } from './signups/signups.ts'
+import { runSignupAction, loadSignupActivity } from './signups/signups.ts'
 import {
   loadLogs,
   type Destinations,
@@ -28,7 +28,7 @@ test('workflow runs and signup workflows can have strings as IDs, which are sent
   const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
   vi.stubGlobal('fetch', fetch)
   expect((await loadLogs(4, 1)).items).toMatchObject(answer.logs)
-  const { workflows } = await loadActivity()
+  const { workflows } = await loadSignupActivity()
   expect(workflows).toMatchObject(answer.workflows)
   await runSignupAction(workflows[0]!, 'pause')
   const body = JSON.stringify({ id: '07', version: 2, action: 'pause' })

@@ -14,7 +14,8 @@ export interface FlowStep {
   caption: string
 }
 
-const isService = (name: string): name is ServiceKey => SERVICES.some((service) => service === name)
+const isCompanyService = (name: string): name is ServiceKey =>
+  SERVICES.some((service) => service === name)
 
 /** Notifications come last. */
 const FINAL_STEPS = ['notify', 'email']
@@ -43,13 +44,13 @@ const SERVICE_NAMES: Record<ServiceKey, string> = {
 }
 
 export interface FlowStepView extends FlowStep {
-  /** Where the step sends its records. Clicking the step changes it. */
+  /** Where the step sends its records. By clicking the step, the user can change this. */
   destination?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
 }
 
 /** Adds the destination to a step that belongs to a company service. */
 export function getStepView(step: FlowStep, sources: Destinations | null): FlowStepView {
-  if (!sources || !isService(step.icon)) return step
+  if (!sources || !isCompanyService(step.icon)) return step
   const key = step.icon
   const source = sources[key]
   if (source?.status === 'ready')
@@ -106,6 +107,6 @@ export const getStatusText = (source: WorkflowDestination | null | undefined): s
   STATUS_TEXTS[source?.status || 'not_selected'] ||
   STATUS_TEXTS['not_selected']!
 
-/** "morning-briefing" → "Morning Briefing" */
+/** Returns "Morning Briefing" for "morning-briefing". */
 export const formatSlug = (slug: string): string =>
   slug.replaceAll('-', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())

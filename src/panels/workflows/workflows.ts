@@ -1,4 +1,4 @@
-import { createClient, failureMessage } from '../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../lib/http.ts'
 import {
   anyId,
   flag,
@@ -136,7 +136,7 @@ const request = createClient({
 const once = createIdempotentClient(request)
 const isSuccessful = (body: Record<string, unknown>) => body['success'] === true
 
-export const loadOverview = (signal?: AbortSignal) =>
+export const loadWorkflowsOverview = (signal?: AbortSignal) =>
   request('/api/admin/workflows/data', { signal, read: readOverview })
 
 export async function toggleWorkflow(workflowId: number, isOn: boolean): Promise<boolean> {
@@ -144,7 +144,7 @@ export async function toggleWorkflow(workflowId: number, isOn: boolean): Promise
     method: 'POST',
     json: { is_active: isOn },
     isSuccess: isSuccessful,
-    ...failureMessage('Toggle failed'),
+    ...getFailureOptions('Toggle failed'),
   })
   return is_active === undefined ? isOn : flag(is_active)
 }
@@ -157,7 +157,7 @@ export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<strin
   const { message } = await once.add(`/admin/workflows/${endpoint}`, {
     isSuccess: isSuccessful,
     read: readMessage,
-    ...failureMessage('Send failed'),
+    ...getFailureOptions('Send failed'),
   })
   return message || 'Briefing sent'
 }
@@ -171,7 +171,7 @@ export async function checkInbox() {
     method: 'POST',
     isSuccess: (body) => isSuccessful(body) && body['results'],
     read: readRun,
-    ...failureMessage('Run failed'),
+    ...getFailureOptions('Run failed'),
   })
   return results
 }
@@ -209,5 +209,5 @@ export const saveSubscribers = (slug: string, chosen: { user_ids: number[]; role
     method: 'POST',
     json: chosen,
     isSuccess: isSuccessful,
-    ...failureMessage('Save failed'),
+    ...getFailureOptions('Save failed'),
   })

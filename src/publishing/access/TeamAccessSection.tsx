@@ -10,7 +10,13 @@ import {
   SelectField,
   useToast,
 } from '../../kit/ui/index.ts'
-import { getChoices, loadAccess, saveAccess, type AccessType, type TeamAccess } from './access.ts'
+import {
+  getAccessChoices,
+  loadAccess,
+  saveAccess,
+  type AccessType,
+  type TeamAccess,
+} from './access.ts'
 import './access.css'
 
 interface TeamAccessSectionProps {
@@ -81,17 +87,21 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
 interface AccessFormProps {
   access: TeamAccess
   load: Loaded<TeamAccess>
-  save: (access: TeamAccess, choices: ReturnType<typeof getChoices>) => Promise<TeamAccess>
+  save: (access: TeamAccess, choices: ReturnType<typeof getAccessChoices>) => Promise<TeamAccess>
 }
 
 function AccessForm({ access: latest, load, save }: AccessFormProps) {
   const toast = useToast()
-  const { form, base: access } = useVersionedForm(latest, getChoices, async (choices, original) => {
-    const saved = await save(original, choices)
-    load.change(() => saved)
-    toast('Team access saved.')
-    return saved
-  })
+  const { form, base: access } = useVersionedForm(
+    latest,
+    getAccessChoices,
+    async (choices, original) => {
+      const saved = await save(original, choices)
+      load.change(() => saved)
+      toast('Team access saved.')
+      return saved
+    },
+  )
   return (
     <form className="qv-access" onSubmit={form.submit}>
       <p>

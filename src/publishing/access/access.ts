@@ -1,4 +1,4 @@
-import { createClient, failureMessage, rethrowAsConflict } from '../../lib/http.ts'
+import { createClient, getFailureOptions, rethrowAsConflict } from '../../lib/http.ts'
 import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
@@ -13,9 +13,9 @@ export type TeamAccess = Read<typeof readTeamAccess>
 const readTeamAccess = record({
   /** False for users without a team. They have nothing to share. */
   team: flag,
-  /** The current user can change access. */
+  /** True if the current user can change these access settings. */
   can_manage: flag,
-  /** The current user can make changes in the tool. */
+  /** True if the current user can make changes in the tool. */
   can_work: flag,
   /** False while the service can't store access settings. */
   ready: flag,
@@ -31,7 +31,7 @@ const readTeamAccess = record({
 /** Selected permission of each staff member, by their id. An empty string means no access. */
 type AccessChoices = Record<string, '' | 'view' | 'work'>
 
-export const getChoices = ({ staff, grants }: TeamAccess): AccessChoices =>
+export const getAccessChoices = ({ staff, grants }: TeamAccess): AccessChoices =>
   Object.fromEntries(
     staff.map((person) => [
       person.id,
@@ -53,11 +53,12 @@ const request = createClient({
 })
 const once = createIdempotentClient(request)
 
-const getPath = (type: AccessType, resourceId: number | string) => path`/${type}/${resourceId}`
+const getAccessPath = (type: AccessType, resourceId: number | string) =>
+  path`/${type}/${resourceId}`
 
 export const loadAccess = (type: AccessType, resourceId: number | string, signal: AbortSignal) =>
-  request(getPath(type, resourceId), {
-    ...failureMessage('Team access could not be loaded.'),
+  request(getAccessPath(type, resourceId), {
+    ...getFailureOptions('Team access could not be loaded.'),
     errorSources: [],
     read: readTeamAccess,
     signal,
@@ -71,7 +72,7 @@ export function saveAccess(
 ) {
   const grants = createGrants(access, choices)
   return once
-    .set(getPath(type, resourceId), {
+    .set(getAccessPath(type, resourceId), {
       method: 'PUT',
       json: { version: access.version, grants },
       identity: grants,

@@ -7,7 +7,7 @@ import type { ImageWords } from './words.ts'
 interface BrandFieldProps {
   value: BrandChoice
   guidance: ImageGuidance | null
-  words: ImageWords
+  texts: ImageWords
   disabled: boolean
   refreshing: boolean
   onRefresh: () => unknown
@@ -16,15 +16,15 @@ interface BrandFieldProps {
 
 /** Field for selecting the brand kit that generated images should match. */
 export const BrandField = memo(function BrandField(props: BrandFieldProps) {
-  const { value, guidance, words, disabled, refreshing, onRefresh, change } = props
+  const { value, guidance, texts, disabled, refreshing, onRefresh, change } = props
   return (
     <>
       <SelectField<BrandChoice>
-        label={words.brand}
+        label={texts.brand}
         beside={
           <>
-            <HelpTrigger family="assistant-help" title={words.brand}>
-              {words.brandHelp}
+            <HelpTrigger family="assistant-help" title={texts.brand}>
+              {texts.brandHelp}
             </HelpTrigger>
             <IconButton
               icon="refresh"
@@ -36,33 +36,33 @@ export const BrandField = memo(function BrandField(props: BrandFieldProps) {
           </>
         }
         value={value}
-        options={getOptions(value, guidance, words)}
+        options={getBrandKitOptions(value, guidance, texts)}
         disabled={disabled}
         onChange={(choice) => change(getBrandOptions(choice))}
       />
-      {guidance?.brands.length === 0 && words.noBrands && (
-        <p className="qv-image-note">{words.noBrands}</p>
+      {guidance?.brands.length === 0 && texts.noBrands && (
+        <p className="qv-image-note">{texts.noBrands}</p>
       )}
     </>
   )
 })
 
-function getOptions(value: BrandChoice, guidance: ImageGuidance | null, words: ImageWords) {
+function getBrandKitOptions(value: BrandChoice, guidance: ImageGuidance | null, texts: ImageWords) {
   const { brands = [], auto_brand_id: matchingId = null } = guidance ?? {}
   const getBrandName = (id: number) => brands.find((brand) => brand.id === id)?.name
   return [
     {
       value: 'auto' as const,
       label: matchingId
-        ? words.matchingBrand(getBrandName(matchingId) ?? 'company brand')
-        : words.noMatchingBrand,
+        ? texts.matchingBrand(getBrandName(matchingId) ?? 'company brand')
+        : texts.noMatchingBrand,
     },
     // Include the saved kit even if it no longer exists. Otherwise it would look as if another one
     // was selected.
     ...(typeof value === 'number' && getBrandName(value) === undefined
-      ? [{ value, label: words.missingBrand, disabled: true }]
+      ? [{ value, label: texts.missingBrand, disabled: true }]
       : []),
-    ...brands.map(({ id, name }) => ({ value: id, label: words.brandName(name) })),
+    ...brands.map(({ id, name }) => ({ value: id, label: texts.brandName(name) })),
     { value: 'none' as const, label: 'Without a Brand Kit' },
   ]
 }

@@ -80,7 +80,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
     image ? { upload: { ...EMPTY_DRAFT, suppliedImage: image } } : {},
   )
   const draft = draftsByMode[mode] ?? EMPTY_DRAFT
-  const change = (part: Partial<ImageDraft>) =>
+  const changeDraft = (part: Partial<ImageDraft>) =>
     setDraftsByMode((current) => ({
       ...current,
       [mode]: { ...(current[mode] ?? EMPTY_DRAFT), ...part },
@@ -92,8 +92,8 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
   const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
   const defaults = useFirstValue(allowance.guidance?.blog_defaults)
-  // Null until the user has chosen something. Defaults that load later then don't replace these
-  // choices.
+  // Null until the user has chosen something. After that, defaults that load later don't replace
+  // the user's choices.
   const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
   const [chosenOptions, setOptions] = useState<ImageOptions | null>(null)
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
@@ -108,9 +108,9 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   useReportValue({ ready: mode === 'none' || copy.file !== null, file: copy.file }, props.onChange)
   useReportBusy(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
 
-  const generate = (generationMode: GenerationMode) =>
+  const generateImage = (generationMode: GenerationMode) =>
     action.run('generate', async () => {
-      const order = {
+      const imageRequest = {
         siteId,
         provider,
         purpose,
@@ -119,13 +119,13 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         generationMode,
         reference: draft.suppliedImage,
       }
-      const missingInput = findMissingInput(order)
+      const missingInput = findMissingInput(imageRequest)
       if (missingInput) throw new Error(missingInput)
       setProgress(generationMode === 'edit' ? 'Editing your image…' : 'Generating your image…')
-      const generatedImage = await makeImage(order, () =>
+      const generatedImage = await makeImage(imageRequest, () =>
         setProgress('Loading your image preview…'),
       )
-      change({ generatedImage })
+      changeDraft({ generatedImage })
     })
 
   return (
@@ -146,7 +146,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           image={draft.suppliedImage}
           isReference={generationMode !== null}
           disabled={isDisabled}
-          onChange={(supplied) => change({ suppliedImage: supplied })}
+          onChange={(supplied) => changeDraft({ suppliedImage: supplied })}
           onBusyChange={setPicking}
         />
       )}
@@ -163,7 +163,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               value={options}
               onChange={(next) => {
                 setOptions(next)
-                change({ references: getReferences(next) })
+                changeDraft({ references: getReferences(next) })
               }}
               guidance={allowance.guidance}
               error={allowance.error}
@@ -173,7 +173,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               onBusyChange={setPicking}
               maxReferences={draft.suppliedImage ? 2 : 3}
               referencesEnabled={generationMode !== 'edit'}
-              words={generationMode === 'edit' ? EDIT_WORDS : ARTICLE_WORDS}
+              texts={generationMode === 'edit' ? EDIT_WORDS : ARTICLE_WORDS}
             />
           </Section>
           <Button
@@ -181,7 +181,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
             icon="sparkles"
             disabled={disabled || isPicking}
             busy={action.busy}
-            onClick={() => void generate(generationMode)}
+            onClick={() => void generateImage(generationMode)}
           >
             {action.busy
               ? 'Preparing image…'
@@ -219,7 +219,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           onAccept={
             generationMode &&
             (() => {
-              change({ acceptedImage: draft.generatedImage })
+              changeDraft({ acceptedImage: draft.generatedImage })
               if (copy.error) copy.retry()
             })
           }

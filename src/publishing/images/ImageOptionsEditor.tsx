@@ -16,18 +16,18 @@ interface ImageOptionsEditorProps {
   guidance: ImageGuidance | null
   onRefresh: () => unknown
   refreshing?: boolean
-  /** Error message if the guidance couldn't be loaded. */
+  /** Error message if the brand kits and default options couldn't be loaded. */
   error?: string | null
   disabled?: boolean
   /** Called with true while a file is being downloaded. */
   onBusyChange?: (busy: boolean) => void
   purpose?: ImagePurpose
-  words?: ImageWords
+  texts?: ImageWords
   /** Maximum length of the instructions, in characters. */
   maxInstructions?: number
   /**
-   * Maximum number of inspiration images. With more than three, the user can set when each of them
-   * is used.
+   * Maximum number of inspiration images. With more than three, the user can set for which content
+   * each of them is used.
    */
   maxReferences?: number
   referencesEnabled?: boolean
@@ -35,7 +35,7 @@ interface ImageOptionsEditorProps {
 
 /** Fields for the look of generated images: brand kit, instructions and inspiration images. */
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
-  const { value, guidance, disabled = false, purpose = 'post', words = ARTICLE_WORDS } = props
+  const { value, guidance, disabled = false, purpose = 'post', texts = ARTICLE_WORDS } = props
   const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props
   const change = useStableCallback((part: Partial<ImageOptions>) =>
     props.onChange({ ...value, ...part }),
@@ -49,17 +49,17 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
       <BrandField
         value={getBrandChoice(value)}
         guidance={guidance}
-        words={words}
+        texts={texts}
         disabled={disabled}
         refreshing={props.refreshing ?? false}
         onRefresh={refresh}
         change={change}
       />
       <TextAreaField
-        label={words.instructions}
-        beside={words.instructionsHelp && <InstructionsHelp {...words.instructionsHelp} />}
+        label={texts.instructions}
+        beside={texts.instructionsHelp && <InstructionsHelp {...texts.instructionsHelp} />}
         maxLength={maxInstructions}
-        placeholder={words.instructionsExample}
+        placeholder={texts.instructionsExample}
         value={value.image_style}
         disabled={disabled}
         onChange={changeInstructions}
@@ -71,7 +71,7 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
           rules={value.image_reference_rules}
           change={change}
           maxReferences={maxReferences}
-          words={words}
+          texts={texts}
           disabled={disabled}
           onBusyChange={reportBusy}
         />

@@ -44,8 +44,8 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
   const change = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
-    // Remove the suggestion, because it no longer matches the choices. If the user has edited it,
-    // it is kept.
+    // Remove the suggested instructions, because they no longer match the choices. Keep them if the
+    // user has edited them.
     if (suggestion === generatedInstructions) setSuggestion(null)
   }
   const field = <Name extends keyof ImageStyle>(name: Name) => ({

@@ -26,20 +26,20 @@ interface InspirationImagesProps {
   rules: References['image_reference_rules']
   change: (references: References) => void
   maxReferences: number
-  words: ImageWords
+  texts: ImageWords
   disabled: boolean
   onBusyChange: (busy: boolean) => void
 }
 
 /**
  * Maximum number of inspiration images that are used for one generated image. If the user can save
- * more, they can set when each of them is used.
+ * more, they can set for which content each of them is used.
  */
 const MAX_PER_GENERATED_IMAGE = 3
 
 /** Lets the user select stored images that show how generated images should look. */
 export const InspirationImages = memo(function InspirationImages(props: InspirationImagesProps) {
-  const { ids, rules, change, maxReferences, words, disabled, onBusyChange } = props
+  const { ids, rules, change, maxReferences, texts, disabled, onBusyChange } = props
   const references = { image_reference_ids: ids, image_reference_rules: rules }
   const [isDuplicate, setDuplicate] = useState(false)
   const isCollection = maxReferences > MAX_PER_GENERATED_IMAGE
@@ -50,10 +50,10 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
     <section className="qv-image-references">
       <header>
         <h4>
-          {words.references} · {ids.length}/{maxReferences}
+          {texts.references} · {ids.length}/{maxReferences}
         </h4>
-        <HelpTrigger family="assistant-help" title={words.references}>
-          {words.referencesHelp(maxReferences, isCollection).map((text) => (
+        <HelpTrigger family="assistant-help" title={texts.references}>
+          {texts.referencesHelp(maxReferences, isCollection).map((text) => (
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>
@@ -65,7 +65,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
               key={fileId}
               fileId={fileId}
               rule={isCollection ? getReferenceRule(references, fileId) : null}
-              words={words}
+              texts={texts}
               disabled={disabled}
               change={changeReference}
             />
@@ -88,22 +88,22 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
 
 interface ReferenceProps {
   fileId: number
-  /** When the image is used. Null if it is always used. */
+  /** For which content the image is used. Null if it is used for all content. */
   rule: ReferenceRule | null
-  words: ImageWords
+  texts: ImageWords
   disabled: boolean
   /** Removes the image if `rule` is null. */
   change: (fileId: number, rule: ReferenceRule | null) => void
 }
 
 const Reference = memo(function Reference(props: ReferenceProps) {
-  const { fileId, rule, words, disabled, change } = props
+  const { fileId, rule, texts, disabled, change } = props
   return (
     <li className="qv-shape-container">
       <AuthImage
         fileId={fileId}
         src={path`/api/files/${fileId}/preview`}
-        alt={words.reference}
+        alt={texts.reference}
         loading="lazy"
       />
       {rule && (
@@ -111,7 +111,7 @@ const Reference = memo(function Reference(props: ReferenceProps) {
           <SelectField
             label="Use for"
             value={rule.category}
-            options={Object.entries(words.categories).map(([value, label]) => ({
+            options={Object.entries(texts.categories).map(([value, label]) => ({
               value: value as ReferenceRule['category'],
               label,
             }))}
@@ -119,8 +119,8 @@ const Reference = memo(function Reference(props: ReferenceProps) {
             onChange={(category) => change(fileId, { ...rule, category })}
           />
           <TextField
-            label={words.topics}
-            placeholder={words.topicsExample}
+            label={texts.topics}
+            placeholder={texts.topicsExample}
             maxLength={200}
             value={rule.topics}
             disabled={disabled}

@@ -12,7 +12,7 @@ import { IMAGE_TYPES, isUploadImage } from './prepareUploadImage.ts'
 
 interface SuppliedImageProps {
   image: File | null
-  /** The image is only an example for the generated one, and isn't published itself. */
+  /** True if the image is only an example for the generated one and isn't published itself. */
   isReference: boolean
   disabled: boolean
   onChange: (image: File | null) => void

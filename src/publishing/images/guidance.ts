@@ -35,7 +35,7 @@ export const useSiteImageAllowance = (
   enabled = true,
   provider: SiteProvider = 'wordpress',
 ): ImageAllowance =>
-  useAllowance(
+  useImageAllowance(
     `${getImagePath(siteId, provider)}-allowance`,
     'image_guidance',
     'this website',
@@ -43,14 +43,14 @@ export const useSiteImageAllowance = (
   )
 
 export const useNewsletterImageAllowance = (): ImageAllowance =>
-  useAllowance(
+  useImageAllowance(
     '/api/marketing/mailchimp/draft-designs/image-allowance',
     'guidance',
     'Newsletters',
     true,
   )
 
-function useAllowance(url: string, field: string, siteName: string, enabled: boolean) {
+function useImageAllowance(url: string, field: string, siteName: string, enabled: boolean) {
   const load = useLoad(['image guidance', url], () => loadGuidance(url, field, siteName), {
     enabled,
     reloadOn: ['creatives'],

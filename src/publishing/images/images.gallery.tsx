@@ -27,13 +27,13 @@ const request = createClient({ fallback: 'The sites could not be loaded.' })
  * Returns the id of the first website. Without the local service it is 1, and images can't be
  * generated.
  */
-const useFirstSite = () =>
+const useFirstSiteId = () =>
   useLoad(['first site'], async () => {
     const { sites } = await request('/api/blog-manager/sites/list')
     return parseId(toFieldsList(sites)[0]?.['id'])
   }).data ?? 1
 
-const usePictures = () =>
+const useImageIds = () =>
   useLoad(['pictures'], async () => {
     const { files } = await request('/api/files', { query: { mime_group: 'image' } })
     const pictures = toFieldsList(files).filter(({ mime }) => IMAGE_TYPES.includes(toText(mime)))
@@ -49,7 +49,7 @@ export default {
       return (
         <>
           <FeaturedImageChooser
-            siteId={useFirstSite()}
+            siteId={useFirstSiteId()}
             purpose="post"
             context="Ice dams: how they begin and how to stop them"
             onChange={setValue}
@@ -64,7 +64,7 @@ export default {
     },
     'The pictures of a website': () => {
       const [options, setOptions] = useState<ImageOptions | null>(null)
-      const pictures = usePictures()
+      const pictures = useImageIds()
       return (
         <ImageOptionsEditor
           value={options ?? readImageOptions({ image_reference_ids: pictures, image_brand_id: 17 })}
@@ -84,7 +84,7 @@ export default {
           guidance={GUIDANCE}
           onRefresh={() => {}}
           purpose="event"
-          words={EVENT_WORDS}
+          texts={EVENT_WORDS}
           maxInstructions={1000}
           maxReferences={24}
         />

@@ -30,7 +30,7 @@ test('stored image options are read correctly if values are missing or have anot
     image_brand_id: 17,
     image_format: 'jpeg',
   })
-  // The service sends an empty map as a list.
+  // The service sends an empty object as an empty list.
   expect(readImageOptions({ image_reference_rules: [] }).image_reference_rules).toEqual({})
   expect(defaultImageOptions().image_reference_ids).not.toBe(
     defaultImageOptions().image_reference_ids,
@@ -45,7 +45,7 @@ test.each(['auto', 'none', 17] as const)(
   },
 )
 
-test('adding or removing an inspiration image also adds or removes its rule', () => {
+test('adding or removing an inspiration image also adds or removes the rule for when it is used', () => {
   const added = addReference(NO_REFERENCES, 8)
   expect(added.image_reference_rules).toEqual({ 8: { category: 'style', topics: '' } })
   expect(removeReference(added, 8)).toEqual(NO_REFERENCES)

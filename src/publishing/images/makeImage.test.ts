@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { makeImage, findMissingInput, type ImageOrder } from './makeImage.ts'
+import { makeImage, findMissingInput, type ImageRequest } from './makeImage.ts'
 import { defaultImageOptions, readImageOptions } from './options.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-const createOrder = (part: Partial<ImageOrder> = {}): ImageOrder => ({
+const createImageRequest = (part: Partial<ImageRequest> = {}): ImageRequest => ({
   siteId: 3,
   provider: 'wordpress',
   purpose: 'post',
@@ -19,7 +19,7 @@ const createStyleOptions = (image_style: string) => readImageOptions({ image_sty
 const examples = readImageOptions({ image_reference_ids: [4] })
 const photo = new File(['photo'], 'roof.png', { type: 'image/png', lastModified: 5 })
 
-test.each<[Partial<ImageOrder>, string | null]>([
+test.each<[Partial<ImageRequest>, string | null]>([
   [{}, null],
   [{ context: ' \n' }, 'Add the article topic first, or describe your image.'],
   [{ context: '', options: createStyleOptions('A roof') }, null],
@@ -34,8 +34,8 @@ test.each<[Partial<ImageOrder>, string | null]>([
   ],
   [{ generationMode: 'inspiration' }, 'Choose or upload a reference image first.'],
   [{ generationMode: 'inspiration', options: examples }, null],
-])('what is missing for generating the image %j: %s', (part, missing) =>
-  expect(findMissingInput(createOrder(part))).toBe(missing),
+])('generating an image from %j reports the missing input: %s', (part, missing) =>
+  expect(findMissingInput(createImageRequest(part))).toBe(missing),
 )
 
 const MADE = { success: true, status: 'succeeded', result: { provider: { file_id: 81 } } }
@@ -63,9 +63,9 @@ test('an image request contains the kind of content and a shortened version of i
   const { requests } = mockService()
   const context = 'x'.repeat(10_000)
   const options = { ...examples, image_style: 'Bluer' }
-  await makeImage(createOrder({ context, options }), () => {})
+  await makeImage(createImageRequest({ context, options }), () => {})
   await makeImage(
-    createOrder({
+    createImageRequest({
       provider: 'qv-sites',
       purpose: 'event',
       generationMode: 'edit',
@@ -97,7 +97,7 @@ test('retrying an image request keeps its id until the image has been downloaded
     () => Response.json({ success: true, status: 'succeeded' }),
   )
   const make = () =>
-    makeImage(createOrder({ siteId: 4 }), () => {}).catch(({ message }: Error) => message)
+    makeImage(createImageRequest({ siteId: 4 }), () => {}).catch(({ message }: Error) => message)
   expect(await make()).toMatch('could not be reached')
   expect(await make()).toBe('Still drawing.')
   expect(await make()).toBe('Nothing yet.')
@@ -122,7 +122,7 @@ test('after a final failure, the next image request has a new id, whatever the s
     () => Response.json(failed, { status: 502 }),
   )
   const make = () =>
-    makeImage(createOrder({ siteId: 5 }), () => {}).catch(({ message }: Error) => message)
+    makeImage(createImageRequest({ siteId: 5 }), () => {}).catch(({ message }: Error) => message)
   expect([await make(), await make()]).toEqual(['Try other words.', 'Try other words.'])
   await make()
   expect(new Set(requests.map(({ id }) => id)).size).toBe(3)

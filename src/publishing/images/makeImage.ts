@@ -6,8 +6,8 @@ import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
 import { getImagePath, type SiteProvider } from './sites.ts'
 
-/** Everything that the service needs to generate an image. */
-export interface ImageOrder {
+/** What the service needs to generate an image. */
+export interface ImageRequest {
   siteId: number | string
   provider: SiteProvider
   /** "page", "post" or "event". Also part of the prompt. */
@@ -53,7 +53,7 @@ export function findMissingInput({
   options,
   reference,
   generationMode,
-}: ImageOrder): string | null {
+}: ImageRequest): string | null {
   const style = options.image_style.trim()
   if (generationMode === 'edit' && !style) return 'Describe what to change and preserve.'
   if (!context.trim() && !style) return 'Add the article topic first, or describe your image.'
@@ -67,9 +67,9 @@ export function findMissingInput({
  * Generates and downloads an image. Calls `onSaved` once the service has stored it, before the
  * download.
  */
-export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File> {
-  const { siteId, provider, reference } = order
-  const fields = createFormFields(order)
+export function makeImage(imageRequest: ImageRequest, onSaved: () => void): Promise<File> {
+  const { siteId, provider, reference } = imageRequest
+  const fields = createFormFields(imageRequest)
   const address = getImagePath(siteId, provider)
   const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
   return retryIds.add([address, fields, referenceInfo], async (id) => {
@@ -96,7 +96,7 @@ function createFormFields({
   options,
   reference,
   generationMode,
-}: ImageOrder) {
+}: ImageRequest) {
   const platform = provider === 'wordpress' ? 'WordPress' : 'Quorvin Sites'
   const hasExamples = reference !== null || options.image_reference_ids.length > 0
   return {

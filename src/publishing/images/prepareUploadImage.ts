@@ -22,11 +22,11 @@ const copies = new WeakMap<File, Map<ImageFormat, Promise<File>>>()
 export function prepareUploadImage(image: File, format: ImageFormat): Promise<File> {
   const imageCopies = copies.get(image) ?? new Map<ImageFormat, Promise<File>>()
   copies.set(image, imageCopies)
-  const copy = imageCopies.get(format) ?? prepare(image, format)
+  const copy = imageCopies.get(format) ?? createUploadCopy(image, format)
   imageCopies.set(format, copy)
   copy.then(
-    // If saving fails, the form passes in the copy itself the next time. It must not be converted
-    // again.
+    // If saving fails, the form passes the copy itself to this function next time. Remember it as
+    // its own copy, so that it isn't converted again.
     (file) => copies.set(file, new Map(copies.get(file)).set(format, copy)),
     () => imageCopies.delete(format),
   )
@@ -37,16 +37,16 @@ export function prepareUploadImage(image: File, format: ImageFormat): Promise<Fi
 export const isUploadImage = ({ type, size }: Blob): boolean =>
   IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= MAX_BYTES
 
-async function prepare(image: File, format: ImageFormat): Promise<File> {
+async function createUploadCopy(image: File, format: ImageFormat): Promise<File> {
   if (format !== 'original' && !(format in OUTPUT_FORMATS))
     throw new Error('Choose Original, JPEG or PNG.')
   if (!isUploadImage(image)) throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
-  const copy = format === 'original' ? image : await convert(image, format)
+  const copy = format === 'original' ? image : await convertImage(image, format)
   assertNoSvgMarker(new Uint8Array(await copy.arrayBuffer()), format)
   return copy
 }
 
-async function convert(image: File, format: 'jpeg' | 'png'): Promise<File> {
+async function convertImage(image: File, format: 'jpeg' | 'png'): Promise<File> {
   const { type, extension } = OUTPUT_FORMATS[format]
   const converted = await reencodeImage(image, type)
   const name = image.name.replace(/\.[^.]*$/, '') || 'website-image'
@@ -72,7 +72,7 @@ async function reencodeImage(file: File, type: string): Promise<Blob> {
       context.fillRect(0, 0, width, height)
     }
     context.drawImage(image, 0, 0)
-    return await encode(canvas, type)
+    return await encodeCanvas(canvas, type)
   } finally {
     release()
     // Free the canvas's memory immediately. It can be up to 64 MB.
@@ -106,7 +106,7 @@ function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release
   })
 }
 
-async function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
+async function encodeCanvas(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
   const converted = await new Promise<Blob | null>((resolve) =>
     canvas.toBlob(resolve, type, QUALITY),
   )

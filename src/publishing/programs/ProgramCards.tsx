@@ -10,14 +10,14 @@ import {
 import './programs.css'
 
 interface ProgramCardsProps {
-  words: ProgramWords
+  texts: ProgramWords
   programs: readonly PublishingProgram[]
   onOpen: (program: PublishingProgram) => void
 }
 
 /** List of a channel's recurring plans. The panel that uses it renders the empty state. */
-export const ProgramCards = ({ words, programs, onOpen }: ProgramCardsProps) => (
-  <Cards size="wide" aria-label={words.title}>
+export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => (
+  <Cards size="wide" aria-label={texts.title}>
     {programs.map((program) => {
       const {
         next_occurrence: nextOccurrence,
@@ -33,7 +33,7 @@ export const ProgramCards = ({ words, programs, onOpen }: ProgramCardsProps) => 
           note={program.objective}
           onOpen={() => onOpen(program)}
         >
-          <p>{[words.getPlace(program), getApprovalLabel(program)].filter(Boolean).join(' · ')}</p>
+          <p>{[texts.getPlace(program), getApprovalLabel(program)].filter(Boolean).join(' · ')}</p>
           {attentionCount > 0 && <Badge tone="error">{attentionCount} need attention</Badge>}
           <DetailList
             details={[

@@ -8,7 +8,7 @@ import {
   Row,
   Section,
 } from '../../kit/ui/index.ts'
-import { zoneLabel } from '../../lib/time.ts'
+import { formatTimeZone } from '../../lib/time.ts'
 import type {
   OpenProgram,
   ProgramOccurrence,
@@ -27,7 +27,7 @@ import {
 import './programs.css'
 
 interface ProgramDetailProps {
-  words: ProgramWords
+  texts: ProgramWords
   /** The result of `useProgram`. */
   load: Loaded<OpenProgram>
   /** Called when the program's status has changed, so that the list can be reloaded. */
@@ -44,15 +44,15 @@ interface ProgramDetailProps {
 export const ProgramDetail = (props: ProgramDetailProps) => (
   <RecordStates load={props.load}>
     {(loadedProgram) => (
-      <Detail {...props} key={loadedProgram.program.id} loadedProgram={loadedProgram} />
+      <ProgramContent {...props} key={loadedProgram.program.id} loadedProgram={loadedProgram} />
     )}
   </RecordStates>
 )
 
-function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
-  const { words, loadedProgram, load, canWork = true, onAsk, onChanged, onRemoved } = props
+function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
+  const { texts, loadedProgram, load, canWork = true, onAsk, onChanged, onRemoved } = props
   const { program, occurrences, events } = loadedProgram
-  const { action, change, remove } = useProgramChanges(words, program, {
+  const { action, change, remove } = useProgramChanges(texts, program, {
     onChanged: () => Promise.all([load.reload(), onChanged()]),
     onRemoved,
   })
@@ -66,7 +66,7 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
         </header>
         <DetailList
           details={[
-            [words.place, words.getPlace(program)],
+            [texts.place, texts.getPlace(program)],
             ['Approval', getApprovalLabel(program)],
             [
               'Cadence',
@@ -74,7 +74,7 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
               // zone.
               [
                 `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
-                program.timezone && `(${zoneLabel(program.timezone)})`,
+                program.timezone && `(${formatTimeZone(program.timezone)})`,
               ]
                 .filter(Boolean)
                 .join(' '),
@@ -83,7 +83,7 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
               'Plan ends',
               formatProgramTime(
                 program.authorization_expires_at,
-                words.usesProgramTimeZone ? program.timezone : undefined,
+                texts.usesProgramTimeZone ? program.timezone : undefined,
               ),
             ],
           ]}
@@ -103,7 +103,7 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
               </Button>
             ))}
           {onAsk && (
-            <Button icon="chat" onClick={() => onAsk(words.getDiscussMessage(program))}>
+            <Button icon="chat" onClick={() => onAsk(texts.getDiscussMessage(program))}>
               Discuss with Quorvin
             </Button>
           )}
@@ -115,22 +115,22 @@ function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
         </footer>
       </section>
       <Section
-        title={words.occurrences}
+        title={texts.occurrences}
         family="pub"
-        collapsible={words.collapsible}
-        initiallyOpen={words.collapsible === 'phone' && occurrences.some(needsAttention)}
+        collapsible={texts.collapsible}
+        initiallyOpen={texts.collapsible === 'phone' && occurrences.some(needsAttention)}
       >
         {occurrences.length === 0 ? (
           <p>No occurrences have been planned yet.</p>
         ) : (
           <List>
             {occurrences.map((occurrence) => (
-              <Occurrence key={occurrence.id} {...occurrence} />
+              <OccurrenceRow key={occurrence.id} {...occurrence} />
             ))}
           </List>
         )}
       </Section>
-      <Section title={words.activity} family="pub" collapsible={words.collapsible}>
+      <Section title={texts.activity} family="pub" collapsible={texts.collapsible}>
         {events.length === 0 ? (
           <p>No proactive events yet.</p>
         ) : (
@@ -161,7 +161,7 @@ function getStatusActions({ status }: PublishingProgram): (readonly [string, Pro
 const needsAttention = ({ error_message: error, input_request: request }: ProgramOccurrence) =>
   Boolean(error || request)
 
-function Occurrence(occurrence: ProgramOccurrence) {
+function OccurrenceRow(occurrence: ProgramOccurrence) {
   const { performance, provider_status: status, provider_verified_at: verified } = occurrence
   return (
     <Row

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { SelectField, TextField } from '../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
-import { zoneLabel } from '../../lib/time.ts'
+import { formatTimeZone } from '../../lib/time.ts'
 import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
 
 interface TimezoneSelectProps {
@@ -10,7 +10,7 @@ interface TimezoneSelectProps {
   zones?: readonly string[]
   onChange: (zone: string) => void
   disabled?: boolean
-  /** Name of the field for the assistant. */
+  /** The name by which the assistant refers to this field. */
   field?: string
   /** Class name for each of the component's fields. */
   className?: string
@@ -46,7 +46,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
             value: zone === usTimeZone ? value : zone.id,
             label: zone.label,
           })),
-          ...(value && !usTimeZone ? [{ value, label: zoneLabel(value) }] : []),
+          ...(value && !usTimeZone ? [{ value, label: formatTimeZone(value) }] : []),
           { value: OTHER, label: 'Other time zones…' },
         ]}
         onChange={(zone) => (zone === OTHER ? setSearch('') : selectZone(zone))}
@@ -70,7 +70,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
             value={value}
             options={findZones(search, value, zones).map((zone) => ({
               value: zone,
-              label: zoneLabel(zone),
+              label: formatTimeZone(zone),
             }))}
             onChange={selectZone}
           />

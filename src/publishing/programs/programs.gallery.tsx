@@ -6,7 +6,7 @@ import { record } from '../../lib/read.ts'
 import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
 import { ProgramCards } from './ProgramCards.tsx'
 import { ProgramDetail } from './ProgramDetail.tsx'
-import { marketingFetchJson, PROGRAMS, programsPath } from './programs.ts'
+import { marketingFetchJson, PROGRAMS, getProgramsPath } from './programs.ts'
 import { TimezoneSelect } from './TimezoneSelect.tsx'
 import { useEditorialPlanChanges } from './useEditorialPlanChanges.ts'
 import { useProgram } from './useProgram.ts'
@@ -15,14 +15,14 @@ import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.t
 const readPrograms = record(PROGRAMS)
 
 /** Shows how a panel uses these components. */
-function Programs({ words }: { words: ProgramWords }) {
+function Programs({ texts }: { texts: ProgramWords }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')
-  const list = useLoad(['programs', words.channel], (signal) =>
-    marketingFetchJson(programsPath(words.channel), { read: readPrograms, signal }),
+  const list = useLoad(['programs', texts.channel], (signal) =>
+    marketingFetchJson(getProgramsPath(texts.channel), { read: readPrograms, signal }),
   )
-  const program = useProgram(words, openId)
-  useEditorialPlanChanges(words.channel, () =>
+  const program = useProgram(texts, openId)
+  useEditorialPlanChanges(texts.channel, () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
   const programs = list.data?.programs ?? []
@@ -36,7 +36,7 @@ function Programs({ words }: { words: ProgramWords }) {
           </Button>
         </div>
         <ProgramDetail
-          words={words}
+          texts={texts}
           load={program}
           onAsk={setAsked}
           onChanged={list.reload}
@@ -52,7 +52,7 @@ function Programs({ words }: { words: ProgramWords }) {
     <>
       {first && (
         <AutomaticScheduleSetup
-          channel={words.channel}
+          channel={texts.channel}
           siteId={first.site_id}
           listId={first.list_id}
           onStarted={list.reload}
@@ -64,7 +64,7 @@ function Programs({ words }: { words: ProgramWords }) {
         shape="cards"
         empty={{ title: 'No program yet' }}
       >
-        <ProgramCards words={words} programs={programs} onOpen={({ id }) => setOpenId(id)} />
+        <ProgramCards texts={texts} programs={programs} onOpen={({ id }) => setOpenId(id)} />
       </ListStates>
     </>
   )
@@ -73,8 +73,8 @@ function Programs({ words }: { words: ProgramWords }) {
 export default {
   title: 'Recurring plans',
   examples: {
-    'Of newsletters': () => <Programs words={NEWSLETTER_PROGRAMS} />,
-    'Of a website': () => <Programs words={BLOG_PROGRAMS} />,
+    'Of newsletters': () => <Programs texts={NEWSLETTER_PROGRAMS} />,
+    'Of a website': () => <Programs texts={BLOG_PROGRAMS} />,
     'The zone of a schedule': () => {
       const [zone, setZone] = useState('US/Pacific')
       return (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createSchedule, createProposal, type Schedule } from './schedule.ts'
+import { createSchedule, buildTopicsRequest, type Schedule } from './schedule.ts'
 import { findZones } from './TimezoneSelect.tsx'
 import { formatClockTime, formatProgramTime } from './words.ts'
 
@@ -17,17 +17,17 @@ test.each<[Partial<Schedule>, object]>([
     { frequency: 'monthly', weekday: 5, ordinal: 5, time: '13:00' },
   ],
 ])('the schedule %j is sent with the cadence %j', (typed, cadence) => {
-  const proposal = createProposal(
+  const proposal = buildTopicsRequest(
     { ...createSchedule('wordpress'), ...typed },
     { channel: 'wordpress' },
   )
   expect(proposal.cadence).toEqual(cadence)
 })
 
-test('the image style is only sent if images are generated', () => {
+test('a recurring plan only sends the image style if images are generated', () => {
   const typed = { ...createSchedule('mailchimp'), image_guidance: 'Warm' }
   const getSentGuidance = (generate_image: boolean) =>
-    createProposal({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' })
+    buildTopicsRequest({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' })
       .image_guidance
   expect([getSentGuidance(true), getSentGuidance(false)]).toEqual(['Warm', ''])
 })
@@ -51,7 +51,7 @@ test.each([
   expect(formatProgramTime(time, 'America/New_York')).toBe(shown)
 })
 
-test('a search for time zones always includes the current one', () => {
+test('a search for time zones always includes the selected one', () => {
   expect(findZones(' new york', 'Europe/Berlin', ['Asia/Tokyo'])).toEqual([
     'America/New_York',
     'Europe/Berlin',

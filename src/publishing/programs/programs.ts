@@ -89,13 +89,13 @@ export const PROGRAMS = {
   }),
 }
 
-export const programsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
+export const getProgramsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
 
-/** Used in error messages if the service doesn't send one. */
+/** What to call a program in error messages if the service doesn't send a message. */
 const PROGRAM_NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
 
 export const loadProgram = (channel: PublishingChannel, programId: number, signal: AbortSignal) =>
-  marketingFetchJson(`${programsPath(channel)}/${programId}`, {
+  marketingFetchJson(`${getProgramsPath(channel)}/${programId}`, {
     read: readOpenProgram,
     signal,
     fallback: `Could not load that ${PROGRAM_NAMES[channel]}.`,
@@ -106,13 +106,13 @@ export type ProgramStatus = 'active' | 'paused' | 'completed'
 const once = createIdempotentClient(marketingFetchJson)
 
 /** Changes the status of a program. Returns the service's message about the result. */
-export async function changeProgram(
+export async function changeProgramStatus(
   channel: PublishingChannel,
   { id: programId, thread_id }: PublishingProgram,
   status: ProgramStatus,
 ): Promise<{ message: string; isPartial: boolean }> {
   try {
-    const response = await once.set(`${programsPath(channel)}/${programId}/status`, {
+    const response = await once.set(`${getProgramsPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
       formatId: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
       isSuccess: hasSucceeded,

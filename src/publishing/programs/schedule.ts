@@ -48,10 +48,10 @@ export interface PlanTarget {
   listId?: number | string | null | undefined
 }
 
-/** Body of the request for topics. */
-export type EditorialPlanProposal = ReturnType<typeof createProposal>
+/** Body of the request for topic suggestions. */
+export type EditorialPlanProposal = ReturnType<typeof buildTopicsRequest>
 
-export function createProposal(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
+export function buildTopicsRequest(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
   const { frequency, weekday, ordinal, hour, minute, half, ...rest } = schedule
   const { image_guidance: guidance, image_options: options } = schedule
   const hasImageStyle = channel === 'mailchimp' && schedule.generate_image

@@ -3,8 +3,8 @@ import { loadProgram, type OpenProgram } from './programs.ts'
 import type { ProgramWords } from './words.ts'
 
 /**
- * Loads the program that is open in a panel. Pass the result to `ProgramDetail`. Null loads
- * nothing.
+ * Loads the program that is open in a panel, or nothing if `programId` is null. Pass the result to
+ * `ProgramDetail`.
  */
 export const useProgram = (
   { channel, resource }: ProgramWords,

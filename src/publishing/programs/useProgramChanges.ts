@@ -2,7 +2,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import {
-  changeProgram,
+  changeProgramStatus,
   removeProgram,
   type ProgramStatus,
   type PublishingProgram,
@@ -21,7 +21,7 @@ interface ProgramChanges {
  * finished.
  */
 export function useProgramChanges(
-  words: ProgramWords,
+  texts: ProgramWords,
   program: PublishingProgram,
   { onChanged, onRemoved }: ProgramChanges,
 ) {
@@ -34,10 +34,10 @@ export function useProgramChanges(
   return {
     action,
     async change(status: ProgramStatus) {
-      if (status === 'completed' && !confirmAction(words.getEndQuestion(program))) return
+      if (status === 'completed' && !confirmAction(texts.getEndQuestion(program))) return
       await action.run(status, async () => {
         const { message, isPartial } = await runWithAlert(name, () =>
-          changeProgram(words.channel, program, status),
+          changeProgramStatus(texts.channel, program, status),
         )
         if (isPartial) toast(message, 'warning', 'until-dismissed')
         else toast(message)

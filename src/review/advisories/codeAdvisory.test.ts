@@ -14,7 +14,7 @@ test.each([
   expect(getAdvisorySubject({ advisory_uuid: 'a', ...advisory })).toBe(subject)
 })
 
-test('an advisory says which of its facts are unverified', () => {
+test('an advisory says which facts about it are unknown', () => {
   expect(getAdvisoryBasis({ advisory_uuid: 'a', edition_basis: { status: '2021' } })).toBe(
     'Jurisdiction unknown · edition 2021 · requirement model knowledge · applicability unknown',
   )

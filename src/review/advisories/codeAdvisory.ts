@@ -20,7 +20,10 @@ export interface CodeAdvisory {
   document_evidence?: { anchor?: { pages?: readonly number[] | null } | null } | null
 }
 
-/** For example "IRC · potential HIGH · pages 4, 7". */
+/**
+ * Returns the building code, severity and pages of an advisory, for example "IRC · potential HIGH ·
+ * pages 4, 7".
+ */
 export function getAdvisorySubject(advisory: CodeAdvisory): string {
   const { code_family: family, potential_severity: severity, document_evidence } = advisory
   const pages = document_evidence?.anchor?.pages ?? []

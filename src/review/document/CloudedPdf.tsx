@@ -25,8 +25,8 @@ const MAX_ZOOM_PERCENT = 400
 const ZOOM_STEP = 25
 
 /**
- * PDF in which the service has drawn clouds around the clauses with findings, and listed the
- * comments.
+ * Copy of the reviewed PDF in which the service has drawn revision clouds (wavy outlines) around
+ * the clauses with findings, and added a list of the comments.
  */
 export function CloudedPdf({ url, downloadUrl, leadingTools }: CloudedPdfProps) {
   const file = useLoad(['clouded-pdf', url], (signal) => loadPdf(url, signal))
@@ -108,7 +108,8 @@ export function CloudedPdf({ url, downloadUrl, leadingTools }: CloudedPdfProps) 
         />
       )}
       {objectUrl && !error && !usesDrawingView && (
-        // The browser's PDF viewer only reads these settings once, so remount it.
+        // Remount the browser's PDF viewer when the zoom changes, because it only reads these
+        // settings once.
         <iframe
           key={zoom}
           title="Clouded PDF"

@@ -30,7 +30,7 @@ const VIEW_KEY = 'qv_review_doc_view'
 export const getStoredView = (): DocumentView =>
   localStore.read(VIEW_KEY) === 'text' ? 'text' : 'pdf'
 
-/** The reviewed document: with the service's marks, page by page, or as text. */
+/** Shows the reviewed document: the PDF with revision clouds, the original pages, or the text. */
 export function DocumentPane(props: DocumentPaneProps) {
   const { reviewId, review, version, onVersionChange } = props
   const { annotation } = review
@@ -79,7 +79,8 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   const { view, onViewChange, jump, onFinding } = props
   const { document } = review
   const hasPages = document.pages.length > 0
-  // Keep the old list while the marks are the same, for example when a finding is resolved.
+  // While the marks stay the same, for example when a finding is resolved, keep the old list, so
+  // that the text isn't marked again.
   const [markedFindings, setMarkedFindings] = useState(review.findings)
   if (markedFindings !== review.findings && !haveSameMarks(markedFindings, review.findings))
     setMarkedFindings(review.findings)
@@ -88,8 +89,8 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
     [document, markedFindings],
   )
 
-  // A clause that was read from an image has no position in the text. A jump to it shows the pages,
-  // until the user switches back to the text.
+  // A clause that was read from an image has no position in the text. Jumping to its finding shows
+  // the pages instead, until the user switches back to the text.
   const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
   const needsPages =
     jump.times > 0 && jump !== dismissedJump && !markedText.coveringFindings.has(jump.findingId)

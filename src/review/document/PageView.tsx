@@ -11,8 +11,8 @@ import {
 import { Button, IconButton, useIsPrinting, useMedia, usePan } from '../../kit/ui/index.ts'
 import type { Id, ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
-import { useJump, type Jump } from './jump.ts'
-import { markPages, type PageMark, type PlacedFinding } from './marks.ts'
+import { useScrollToFinding, type Jump } from './jump.ts'
+import { getPageMarks, type PageMark, type PlacedFinding } from './marks.ts'
 
 interface PageViewProps {
   document: ReviewedDocument
@@ -30,13 +30,13 @@ const ZOOM_STEP = 0.25
 
 const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 
-/** The original pages, with marks on the clauses of the findings. */
+/** Shows the original pages, with highlights on the clauses that have findings. */
 export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const changeZoom = useCallback((next: number) => setZoom(clampZoom(next)), [])
   usePan(area, { zoom, onZoom: changeZoom })
-  useJump(jump, (findingId) => [
+  useScrollToFinding(jump, (findingId) => [
     ...(area?.querySelectorAll<HTMLElement>(
       `[data-highlight-id="${CSS.escape(String(findingId))}"]`,
     ) ?? []),
@@ -88,7 +88,7 @@ interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFi
 
 /** Memoized, because zooming only changes the column around the pages. */
 const Pages = memo(function Pages({ area, document, findings, onFinding }: PagesProps) {
-  const marks = useMemo(() => markPages(findings, document.words), [findings, document])
+  const marks = useMemo(() => getPageMarks(findings, document.words), [findings, document])
   return document.pages.map((page) => (
     <Page
       key={page.page}

@@ -1,7 +1,7 @@
 import { memo, useRef } from 'react'
 import type { Id } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
-import { useJump, type Jump } from './jump.ts'
+import { useScrollToFinding, type Jump } from './jump.ts'
 import type { MarkedText, Segment, TextMark } from './marks.ts'
 
 interface TextViewProps {
@@ -13,7 +13,7 @@ interface TextViewProps {
 /** The document's text, for reading, selecting and copying. */
 export function TextView({ markedText, jump, onFinding }: TextViewProps) {
   const area = useRef<HTMLDivElement>(null)
-  useJump(jump, (findingId) => {
+  useScrollToFinding(jump, (findingId) => {
     const id = markedText.coveringFindings.get(findingId)
     const marks = area.current?.querySelectorAll<HTMLElement>(`[data-highlight-id="${id}"] > a`)
     return [...(marks ?? [])]
@@ -67,7 +67,10 @@ interface MarkProps extends Pick<TextViewProps, 'onFinding'> {
   text: string
 }
 
-/** Contains a link, because the text of a button wouldn't wrap. */
+/**
+ * Highlighted text of a finding. It is a link instead of a button, because the text of a button
+ * wouldn't wrap.
+ */
 const Mark = ({ mark: { findingId, severity }, text, onFinding }: MarkProps) => (
   <mark
     data-highlight-id={findingId}

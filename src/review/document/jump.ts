@@ -10,19 +10,22 @@ export interface Jump {
 
 export const NO_JUMP: Jump = { findingId: 0, times: 0 }
 
-/** Jumps that are done. A view that is mounted later must not repeat them. */
+/** Requests that have been handled. A view that is mounted later must not scroll again. */
 const followedJumps = new WeakSet<Jump>()
 
 const FLASH_MS = 1400
 
 /**
- * Scrolls to the mark that a jump leads to, and focuses it. `findMarks` returns the elements of the
- * mark, of which the first one gets the focus.
+ * Scrolls to the highlight of the requested finding and focuses it. `findMarks` returns the
+ * elements of the highlight, which can consist of several lines.
  */
-export function useJump(jump: Jump, findMarks: (findingId: Id) => readonly HTMLElement[]): void {
+export function useScrollToFinding(
+  jump: Jump,
+  findMarks: (findingId: Id) => readonly HTMLElement[],
+): void {
   useEffect(() => {
     if (jump.times === 0 || followedJumps.has(jump)) return undefined
-    // A hidden pane has to become visible first.
+    // Wait for the next frame, because the pane with the document may have to become visible first.
     const frame = requestAnimationFrame(() => {
       const marks = findMarks(jump.findingId)
       const [first] = marks
@@ -52,8 +55,8 @@ function scrollToCenter(element: HTMLElement) {
 let lastScroll = new AbortController()
 
 /**
- * Content that renders during the scroll moves the target. So scroll again when the animation has
- * ended, unless the user has done something in the meantime.
+ * Scrolls smoothly to an element. Content that renders during the animation can move the element,
+ * so scrolls again at the end, unless the user has interrupted the animation.
  */
 function smoothScrollTo(element: HTMLElement) {
   const controller = lastScroll

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readReview, type WordBox } from '../record/review.ts'
-import { markPages, markText, wordRectsForRange } from './marks.ts'
+import { getPageMarks, markText, wordRectsForRange } from './marks.ts'
 
 const createFindings = (...findings: object[]) =>
   readReview({ findings: findings.map((finding, index) => ({ id: index + 1, ...finding })) })
@@ -54,9 +54,9 @@ test.each([
   expect(rectangles.map(({ page, x, y, w, h }) => [page, x, y, w, h])).toEqual(boxes)
 })
 
-test('a finding’s anchor has priority over its words, and a failed anchor has no marks', () => {
+test('a finding is highlighted at the position of its anchor if it has one, and not at all if anchoring has failed', () => {
   const rectangles = [{ page: 3, x: 1, y: 2, w: 3, h: 4 }]
-  const marks = markPages(
+  const marks = getPageMarks(
     createFindings(
       { ...createRange(0, 4), annotation_anchor: { anchored: true, rectangles } },
       { ...createRange(0, 4), annotation_anchor: { anchored: false } },
@@ -106,7 +106,7 @@ test.each([
   expect(actual).toEqual(pages)
 })
 
-test('a finding whose text is already marked leads to the existing mark', () => {
+test('if the clauses of two findings overlap, the second finding leads to the highlight of the first', () => {
   const { coveringFindings } = markText(
     'one two',
     createFindings(createRange(0, 7), createRange(4, 7), {}),

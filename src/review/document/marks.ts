@@ -1,10 +1,13 @@
 import type { Box, Id, ReviewFinding, WordBox } from '../record/review.ts'
 import type { Severity } from '../record/vocabulary.ts'
 
-/** The properties of a finding that its marks depend on. */
+/** The properties of a finding that determine its highlight. */
 export type PlacedFinding = Pick<ReviewFinding, 'id' | 'severity' | 'risk' | 'range' | 'anchor'>
 
-/** Returns whether both lists have the same marks, whatever else has changed. */
+/**
+ * Returns whether two lists of findings have the same highlights, even if other properties have
+ * changed.
+ */
 export const haveSameMarks = (
   some: readonly PlacedFinding[],
   others: readonly PlacedFinding[],
@@ -21,21 +24,21 @@ export const haveSameMarks = (
     )
   })
 
-/** One of a finding's boxes on a page. */
+/** A rectangle on a page. A finding's highlight consists of one or more of them. */
 export interface PageMark extends Box {
   finding: PlacedFinding
-  /** Jumps and the Tab key lead to the finding's first box. */
+  /** The Tab key only stops at the first rectangle of a finding. */
   isFirst: boolean
 }
 
-/** Returns the boxes of all findings, by page. */
-export function markPages(
+/** Returns the highlights of all findings, by page number. */
+export function getPageMarks(
   findings: readonly PlacedFinding[],
   words: readonly WordBox[],
 ): ReadonlyMap<number, readonly PageMark[]> {
   const pages = new Map<number, PageMark[]>()
   for (const finding of findings)
-    getBoxes(finding, words).forEach((box, index) => {
+    getFindingBoxes(finding, words).forEach((box, index) => {
       const mark = { ...box, finding, isFirst: index === 0 }
       const marks = pages.get(box.page)
       if (marks) marks.push(mark)
@@ -44,7 +47,10 @@ export function markPages(
   return pages
 }
 
-function getBoxes({ anchor, range }: PlacedFinding, words: readonly WordBox[]): readonly Box[] {
+function getFindingBoxes(
+  { anchor, range }: PlacedFinding,
+  words: readonly WordBox[],
+): readonly Box[] {
   if (anchor && !anchor.anchored) return []
   if (anchor?.boxes.length) return anchor.boxes
   return range ? wordRectsForRange(words, range.start, range.end) : []
@@ -124,7 +130,10 @@ export interface Segment {
 
 export interface MarkedText {
   pages: readonly (readonly Segment[])[]
-  /** For each finding, the finding whose mark covers its text: itself or an earlier one. */
+  /**
+   * Maps each finding to the one whose highlight covers its text: itself or, if clauses overlap, an
+   * earlier one.
+   */
   coveringFindings: ReadonlyMap<Id, Id>
 }
 

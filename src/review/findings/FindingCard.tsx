@@ -44,7 +44,8 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   useEffect(() => {
     if (jump > 0 && card.current) flash(card.current)
   }, [jump])
-  // The card has moved here from another group while the user was typing in it.
+  // If the card has moved here from another group while the user was typing in it, let them
+  // continue typing.
   useEffect(() => {
     if (!hadDraft) return
     expandAncestors(card.current)

@@ -7,20 +7,23 @@ import type { Id, ReviewFinding } from '../record/review.ts'
 interface ReplacementLanguageProps {
   finding: ReviewFinding
   /**
-   * Keeps the text, because the card may be remounted in another group while the user is typing.
+   * Keeps the unsaved text, because the card may be remounted in another group while the user is
+   * typing.
    */
   drafts: KeptForms
   onSave: (findingId: Id, text: string) => Promise<void>
 }
 
-/** Better wording for the clause: the suggestion, the user's own text, or an editor. */
+/**
+ * Shows a replacement for the finding's clause: the suggestion, the user's own text, or an editor.
+ */
 export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLanguageProps) {
   const [isOpen, setOpen] = useState(() => drafts.has(String(finding.id)))
   const { ownText, suggestedText } = finding
-  const open = () => setOpen(true)
+  const openEditor = () => setOpen(true)
   if (!isOpen && !ownText && !suggestedText)
     return (
-      <Button size="small" icon="edit" onClick={open}>
+      <Button size="small" icon="edit" onClick={openEditor}>
         Write replacement language
       </Button>
     )
@@ -34,7 +37,7 @@ export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLang
           <q className="qv-clause" data-tone={ownText ? 'success' : 'neutral'}>
             {ownText || suggestedText}
           </q>
-          <Button size="small" icon="edit" onClick={open}>
+          <Button size="small" icon="edit" onClick={openEditor}>
             {ownText ? 'Edit replacement' : 'Use this as my replacement'}
           </Button>
         </>

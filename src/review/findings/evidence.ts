@@ -5,7 +5,7 @@ const MATCH_LABELS: Readonly<Record<string, string>> = {
   verified_override: 'verified resolution override',
 }
 
-/** Returns a text that says where the evidence for a finding is. */
+/** Returns a label that says whether and how the finding's clause was located in the document. */
 export function getLocationLabel(anchor: ReviewFinding['anchor']): string {
   if (!anchor?.persisted) return 'Anchor pending annotation.'
   if (anchor.anchored)

@@ -18,7 +18,7 @@ export function ComparisonReview({ item, library }: ReviewViewProps) {
       </LibraryFrame>
     )
   const { result } = detail
-  // The comparison has failed, so show what is known about it like a saved answer.
+  // If the comparison has failed, show its record in the same way as a saved answer.
   if (!result) return <SavedChatReview item={item} library={library} />
   const runId = detail.run_id ?? item.source_id
   const documents = detail.files.map((file) => ({

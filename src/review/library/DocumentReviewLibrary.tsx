@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { FilePreviewPanel } from '../../files/index.ts'
-import { isFocusFree } from '../../kit/ui/index.ts'
+import { canMoveFocus } from '../../kit/ui/index.ts'
 import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
 import { SaveChatReview } from './SaveChatReview.tsx'
@@ -65,8 +65,9 @@ function useViewTransition(view: string) {
     const element = pane.current
     if (!element || lastView.current === view) return
     lastView.current = view
-    // The clicked element has been removed, so keyboard users continue from here.
-    if (isFocusFree()) element.focus({ preventScroll: true })
+    // If the clicked element has been removed, move the focus here, so that keyboard users can
+    // continue.
+    if (canMoveFocus()) element.focus({ preventScroll: true })
     if (!canAnimate(element)) return
     const start = MENU_MOTION.offset(view === 'list' ? 'left' : 'right')
     element.animate({ opacity: [0, 1], transform: [start, 'none'] }, MENU_MOTION.timing)

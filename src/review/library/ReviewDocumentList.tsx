@@ -17,7 +17,7 @@ interface ReviewDocumentListProps {
   onChanged: () => void
 }
 
-/** The documents that were reviewed, and the resulting ones. */
+/** Lists the documents that were reviewed, and those that resulted from the review. */
 export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const { documents, library, onPreview, onChanged } = props
   const [managedId, setManagedId] = useState<number | null>(null)
@@ -41,10 +41,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             onOpen={preview}
             actions={
               <>
-                {/*
-                 * On phones, a tap on the row opens the preview, which is also one of the other
-                 * actions.
-                 */}
+                {/* Not needed on phones, where a tap on the row opens the preview. */}
                 {!isPhone && <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />}
                 {!(isPhone && document.can_manage) && (
                   <ServiceDownload

@@ -7,7 +7,7 @@ import {
   EmptyState,
   Hint,
   IconButton,
-  isFocusFree,
+  canMoveFocus,
   List,
   Pager,
   PanelTabs,
@@ -158,9 +158,9 @@ function useRestoredScroll({ listScroll, isLoadingResults }: ReviewLibrary) {
   useLayoutEffect(() => {
     const body = getScroller(top.current)
     if (!body || isLoadingResults) return undefined
-    // The back button has been removed, so keyboard users continue at the review that they came
-    // from.
-    if (isFocusFree())
+    // The back button has been removed. If it had the focus, move the focus to the review that the
+    // user came from.
+    if (canMoveFocus())
       body
         .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
         ?.focus({ preventScroll: true })

@@ -13,7 +13,11 @@ import {
 import { cutText } from '../../lib/text.ts'
 import { formatMoment } from '../../lib/time.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
-import { loadCandidates, type ChatReviewCandidates, type ReviewLibraryItem } from './reviews.ts'
+import {
+  loadChatReviewCandidates,
+  type ChatReviewCandidates,
+  type ReviewLibraryItem,
+} from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
 interface SaveChatReviewProps {
@@ -24,7 +28,7 @@ interface SaveChatReviewProps {
 /** Saves an answer from the conversation as a review, with the documents that it is about. */
 export function SaveChatReview({ library, threadId }: SaveChatReviewProps) {
   const candidates = useLoad(['chat-review-candidates', threadId], (signal) =>
-    loadCandidates(threadId, signal),
+    loadChatReviewCandidates(threadId, signal),
   )
   return (
     <LibraryFrame library={library}>

@@ -34,7 +34,7 @@ test.each([
   expect(libraryDocumentTypeLabel({ ...item, ...document })).toBe(label)
 })
 
-test('a review’s description doesn’t repeat its title, and a note says why a record can’t be deleted', () => {
+test('in the list of reviews, the description doesn’t repeat the title, and the menu says why a record can’t be deleted', () => {
   expect(describeReview(item)).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'Plan.docx' })).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'p.pdf' })).toMatch(/ · Plan\.docx$/)

@@ -81,7 +81,7 @@ const readSavedReview = record({
 const readCandidates = record({
   messages: list(record({ id, created_at: text, message: text })),
   files: list(record({ id, original_name: text })),
-  /** Says what the lists include, in the service's words. */
+  /** Note from the service about what the lists include. */
   coverage: text,
 })
 
@@ -113,7 +113,7 @@ export const loadReview = ({ kind, source_id }: ReviewLibraryItem, signal: Abort
 export const deleteReview = ({ kind, source_id }: ReviewLibraryItem) =>
   request(path`/${kind}/${source_id}`, { method: 'DELETE' })
 
-export const loadCandidates = (threadId: number, signal: AbortSignal) =>
+export const loadChatReviewCandidates = (threadId: number, signal: AbortSignal) =>
   request(path`/chat-candidates/${threadId}`, { signal, read: readCandidates })
 
 export const saveChatReview = (json: NewChatReview) =>

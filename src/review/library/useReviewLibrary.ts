@@ -72,7 +72,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const [lastResponse, setLastResponse] = useState(NO_REVIEWS)
   if (list.data && list.data !== lastResponse) setLastResponse(list.data)
   const hasLoaded = lastResponse !== NO_REVIEWS
-  // The list has become shorter, so this page no longer exists.
+  // Go to the last page if the list has become shorter and the current page no longer exists.
   if (list.data && debouncedQuery === query && query.page > list.data.last_page)
     setQuery({ ...query, page: list.data.last_page })
 
@@ -90,13 +90,13 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     setItem(next.item ?? null)
     setSavedThread(next.sourceThreadId ?? null)
   }
-  function open(next: ReviewLibraryItem) {
+  function openReview(next: ReviewLibraryItem) {
     confirmLeave(() => {
       listScroll.current.key = getReviewKey(next)
       showView({ item: next })
     })
   }
-  function backToList() {
+  function goBackToList() {
     confirmLeave(() => {
       showView({})
       void list.reload()
@@ -158,8 +158,8 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     item,
     detail: detail.data,
-    open,
-    backToList,
+    open: openReview,
+    backToList: goBackToList,
 
     previewed,
     /** Shows a document that belongs to one of the loaded reviews. */
@@ -220,7 +220,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   }
 }
 
-/** Tells the assistant which document or review is open. */
+/** Returns what the assistant is told about the open document or review. */
 function getAdapterFacts(previewed: PreviewedDocument | null, item: ReviewLibraryItem | null) {
   if (previewed)
     return {

@@ -32,7 +32,7 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
   const { result, copy } = useCopy()
   const action = useAction()
   const { title, tone, body } = notice
-  const save = () =>
+  const saveAsWord = () =>
     saveBlob(
       new Blob([createWordDocument(notice)], { type: 'application/msword' }),
       createWordFileName(title),
@@ -58,7 +58,7 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
           size="small"
           icon="save"
           busy={action.busy}
-          onClick={() => void action.run('save', save)}
+          onClick={() => void action.run('save', saveAsWord)}
         >
           Save as Word
         </Button>

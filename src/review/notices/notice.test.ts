@@ -9,7 +9,7 @@ test.each([
   expect(createWordFileName(title)).toBe(name)
 })
 
-test('a saved notice keeps its paragraphs and lines, and special characters are escaped', () => {
+test('a notice that is saved as a Word document keeps its paragraphs and line breaks, and special characters are escaped', () => {
   const page = createWordDocument({ title: '"A" & B', body: 'A & B <C>\nnext\n\n\nlast' })
   expect(page).toContain('<h2 style="font-size: 14pt">&quot;A&quot; &amp; B</h2>')
   expect(page).toContain('<p>A &amp; B &lt;C&gt;<br>next</p>\n<p>last</p>\n</body>')

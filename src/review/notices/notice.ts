@@ -34,7 +34,7 @@ ${paragraphs.join('\n')}
 </html>`
 }
 
-/** For example "Notice_of_Intent_Phase_2.doc". */
+/** Returns the file name for a notice, for example "Notice_of_Intent_Phase_2.doc". */
 export const createWordFileName = (title: string): string =>
   `${(title || 'notice')
     .replaceAll(/[^\w\s-]/g, '')

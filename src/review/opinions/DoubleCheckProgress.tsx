@@ -6,7 +6,7 @@ const STATES: Readonly<Record<string, readonly [sign: string, word: string, tone
   failed: ['✗', 'failed', 'error'],
 }
 
-/** Progress of each reviewer. */
+/** Shows how far each AI reviewer is with the second opinion. */
 export const DoubleCheckProgress = ({
   reviewers,
 }: {

@@ -6,7 +6,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('after a lost connection, a second opinion waits for the reviewers even if a progress request fails', async () => {
+test('after a gateway timeout, a second opinion waits for the reviewers, even if a request for their progress fails', async () => {
   vi.useFakeTimers()
   const reviewers = (status: string) => Response.json({ reviewers: [{ id: 1, status }] })
   const fetch = vi

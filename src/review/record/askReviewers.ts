@@ -9,9 +9,8 @@ export const PROGRESS_MS = 2500
 const retryIds = createRetryIds({ key: 'qv_second_opinions' })
 
 /**
- * Asks other models to review a document, too, and resolves when all of them have finished. If the
- * connection is lost before that, polls their progress. Once they have finished, asking them again
- * is a new request.
+ * Asks other models for a second opinion on a review, and resolves when all of them have finished.
+ * If the connection is lost before that, polls their progress.
  */
 export const askReviewers = (id: Id, models: readonly string[]): Promise<void> =>
   retryIds.add([id, models], (requestId) => requestOpinions(id, models, requestId))
@@ -27,8 +26,8 @@ async function requestOpinions(
     const isStillRunning =
       isServiceUnavailable(failure) && (await areReviewersRunning(id).catch(() => false))
     if (!isStillRunning) throw failure
-    // The reviewers are still working, so ignore failed progress requests. Asking them again would
-    // cost again.
+    // The reviewers are still working. Keep polling even if a progress request fails, because a new
+    // second opinion would cost money again.
     const areDone = async () => !(await areReviewersRunning(id))
     await waitUntilDone(areDone, PROGRESS_MS, undefined, () => true).catch(() => {
       throw failure

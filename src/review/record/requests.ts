@@ -24,7 +24,8 @@ const once = createIdempotentClient(request)
 const post = { method: 'POST' } as const
 
 /**
- * For these requests, `ok` in the response says whether they have worked. The status code doesn't.
+ * For requests that have only succeeded if the response contains `ok: true`, whatever its status
+ * code is.
  */
 const confirmedPost = { ...post, isSuccess: ({ ok }: Record<string, unknown>) => ok === true }
 
@@ -66,7 +67,7 @@ export async function draftNotice(
   return { title: toText(response.title) || 'Notice', body: toText(response.body) }
 }
 
-/** The parts of a finding that a notice depends on. */
+/** Returns the properties of a finding that the text of a notice depends on. */
 const getNoticeInput = ({
   id,
   resolved,
@@ -95,7 +96,7 @@ export const generateFinalDraft = (review: Id) =>
     fallback: 'Failed to build draft prompt',
   })
 
-/** Resolves when all reviewers have finished. */
+/** Starts a second opinion. Resolves when all reviewers have finished. */
 export const requestDoubleCheck = (id: Id, reviewer_models: readonly string[], requestId: string) =>
   request(path`/${id}/double-check`, {
     ...confirmedPost,

@@ -32,7 +32,7 @@ export interface DocumentReview {
   model: string
   modelDisplay: string
   isSpec: boolean
-  /** "partial", "failed", "verification_unavailable", or a status without any consequence. */
+  /** "partial", "failed", "verification_unavailable", or another status, which has no effect. */
   findingsStatus: string
   summary: ReviewSummary
   findings: readonly ReviewFinding[]
@@ -50,10 +50,10 @@ export interface ReviewSummary {
   text: string
   keyTerms: readonly (readonly [name: string, value: string])[]
   actionItems: readonly string[]
-  /** Why evidence is missing. */
+  /** Explains why evidence is missing. Empty if none is missing. */
   evidenceFailure: string
   limitation: { text: string; isSevere: boolean } | null
-  /** The independent check was skipped. */
+  /** The independent check was skipped, so the user has to verify the findings. */
   isManual: boolean
   toVerify: readonly ItemToVerify[]
   cleared: readonly { title: string; reason: string; source: string }[]
@@ -97,7 +97,10 @@ export interface ReviewFinding {
   citation: string
   citationUrl: string
   trades: readonly string[]
-  /** The reviewer who has found it in a second opinion. */
+  /**
+   * Name of the model that found this in a second opinion. Empty for findings of the original
+   * review.
+   */
   foundBy: string
   opinions: readonly FindingOpinion[]
 }
@@ -158,7 +161,7 @@ export interface ReviewedDocument {
   isPdf: boolean
   /** Form feeds separate the pages. */
   text: string
-  /** Empty if the pages can't be displayed with their marks. */
+  /** Empty if the document isn't a PDF, or if the positions of its words are missing. */
   pages: readonly ReviewedPage[]
   /** In the order of the text. */
   words: readonly WordBox[]
@@ -285,7 +288,10 @@ function readRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
   }
 }
 
-/** Each entry is a string, or an object that has its name in one of several fields. */
+/**
+ * Returns the names of what a review has or hasn't checked. Each entry is a string, or an object
+ * with its name in one of several fields.
+ */
 const scopeLabels = (scope: unknown): string[] =>
   toList(scope)
     .map((entry) => {
@@ -469,7 +475,7 @@ export const areFindingsKnown = (record: DocumentReview): boolean =>
     /^(partial|failed|verification_unavailable)$/.test(record.findingsStatus)
   )
 
-/** Returns the clouded PDF if it can be shown instead of the document. */
+/** Returns the PDF with revision clouds if it is finished and up to date. */
 export const getReadyPdf = (annotation: Annotation): AnnotatedPdf | null =>
   isAnnotating(annotation) || /^(failed|stale|invalid)$/.test(annotation.state)
     ? null

@@ -41,8 +41,8 @@ interface SecondOpinion {
 }
 
 /**
- * Slow and expensive requests, by review. They continue when the review is closed. When it opens
- * again, it shows the result or keeps waiting for it.
+ * Pending second opinions and notices, by review. They are slow and expensive, so they continue
+ * when the review is closed. When it reopens, it waits for them again.
  */
 const pendingOpinions = new Map<Id, SecondOpinion>()
 const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
@@ -180,8 +180,8 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
     generateFinalDraft() {
       return draftAction.run('draft', data?.name, async () => {
         const { prompt, source_file_id, document_name } = await generateFinalDraft(id)
-        // If the user is typing a message, wait until they pause, or their text would end up in
-        // this one.
+        // Wait until the user pauses typing. Otherwise, the rest of their text would end up in the
+        // inserted prompt.
         if (setPendingInput) return runAfterTyping(() => setPendingInput(prompt))
         emitAppEvent('qv:chat-prefill', {
           prompt,

@@ -290,7 +290,7 @@ function SecondOpinion({ review, record }: BannerProps) {
   )
 }
 
-/** Says which findings are missing, and why. */
+/** Notices that say which findings are missing, and why. */
 function FindingsStatus({ review, record }: BannerProps) {
   const { rerunAction, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record

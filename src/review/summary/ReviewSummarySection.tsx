@@ -28,7 +28,7 @@ import './summary.css'
 interface SummaryProps {
   review: Review
   record: DocumentReview
-  /** Shows the clouded PDF. */
+  /** Called when the user opens the PDF with revision clouds. */
   onOpenPdf: () => void
 }
 
@@ -159,7 +159,7 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
   )
 
 /**
- * Files for downloading. The section is open if the clouded PDF is still being created or has
+ * Section with files to download. It is expanded if the annotated PDF is still being created or has
  * failed.
  */
 function Files(props: SummaryProps) {

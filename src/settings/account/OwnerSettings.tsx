@@ -46,7 +46,8 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   useThemePreview(form.values, record.lists, isAppearanceShown)
   usePanelAdapter({ filters: getAdapterFilters(form.values, tab) })
 
-  // Stop as soon as the panel closes. It stays mounted until it has slid out.
+  // Stop the voice sample and pending requests as soon as the panel closes, because it stays
+  // mounted until its closing animation has ended.
   const stopPendingWork = useEffectEvent(() => {
     voice.stop()
     industry.stop()
@@ -124,7 +125,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   )
 }
 
-/** Tells the assistant about settings that it can't read from the fields. */
+/** Returns settings that the assistant needs to know, but can't read from the fields. */
 function getAdapterFilters(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
   if (tab === 'persona') return { persona: settings.persona }
   if (tab !== 'appearance') return {}

@@ -24,7 +24,7 @@ test.each<[what: string, stored: object, body: object]>([
     { display_name: 'Quorvin AI', regulatory_notes: null, custom_expertise: 'Slate' },
   ],
   [
-    'the default name mode becomes that of the selected persona, and the others keep theirs',
+    'the default name mode becomes that of the selected persona, and other personas keep theirs',
     { persona: 'veyla', persona_name_preferences: '{"veyla":"nickname"}' },
     {
       persona_name_mode: 'nickname',
@@ -50,7 +50,7 @@ test.each<[what: string, stored: object, body: object]>([
     { custom_persona: { name: 'Hammer', nickname: null, interests: null } },
     { custom_persona: { name: 'Hammer', nickname: null, interests: [], humor: 2 } },
   ],
-])('account settings to save: %s', (_what, stored, body) => {
+])('saving account settings: %s', (_what, stored, body) => {
   expect(createBody(stored)).toMatchObject(body)
 })
 

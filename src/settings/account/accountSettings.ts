@@ -100,7 +100,8 @@ const request = createClient({
 const saveClient = createClient({ fallback: 'Failed to save' })
 
 /**
- * The settings themselves are parsed by `readSettings`, because older records have other formats.
+ * Leaves the settings unparsed. `readSettings` parses them, because older records have other
+ * formats.
  */
 const getFieldsOrNull = (value: unknown) => (isFields(value) ? value : null)
 
@@ -146,7 +147,7 @@ export async function saveAccountSettings(
   )
   return {
     settings: response.settings && readSettings(response.settings),
-    lists: getLists(response),
+    lists: getChangedLists(response),
     personaProfile: response.persona_profile,
     chatAvatarEnabled: response.chat_avatar_enabled,
   }
@@ -167,8 +168,9 @@ export function getSaveBody(settings: AccountSettings) {
   return {
     ...edited,
     persona_name_mode: mode,
-    // Saving changes the default name mode to that of the selected persona. Personas that use the
-    // default so far have to keep their mode, so store it for each of them.
+    // Saving changes the account's default name mode (full name or nickname) to that of the
+    // selected persona. Store the old default for all other personas that use it, so that they keep
+    // it.
     persona_name_preferences:
       mode === defaultMode
         ? namePreferences
@@ -234,7 +236,7 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
 export const readLists = record(LISTS)
 
 /** Returns only the lists that are in the response. The others haven't changed. */
-const getLists = (response: Fields): Partial<SettingsLists> =>
+const getChangedLists = (response: Fields): Partial<SettingsLists> =>
   Object.fromEntries(
     Object.entries(readLists(response)).filter(([name]) => name in LISTS && response[name] != null),
   )

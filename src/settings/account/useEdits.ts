@@ -30,13 +30,13 @@ export function useEdits(form: Pick<Form<AccountSettings>, 'values' | 'change'>)
       getValues,
       change,
       changeTheme: (patch) =>
-        change({ theme_overrides: patchOverrides(getValues().theme_overrides, patch) }),
+        change({ theme_overrides: patchThemeOverrides(getValues().theme_overrides, patch) }),
     }
   })
   return edits
 }
 
-export function patchOverrides(
+export function patchThemeOverrides(
   overrides: ThemeOverrides | null,
   patch: OverridesPatch,
 ): ThemeOverrides {

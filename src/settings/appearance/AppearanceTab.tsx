@@ -1,7 +1,7 @@
 import { Card, Cards, ToggleRow } from '../../kit/ui/index.ts'
 import type { AccountRecord, AccountSettings, SettingsLists } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import { patchOverrides, type Edits } from '../account/useEdits.ts'
+import { patchThemeOverrides, type Edits } from '../account/useEdits.ts'
 import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'
 import { BrandingCard } from './branding/BrandingCard.tsx'
 import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
@@ -182,7 +182,7 @@ const ShapesCard = ({ selectedShape, edits }: { selectedShape: InterfaceShape; e
           onOpen={() =>
             edits.change({
               interface_shape: id,
-              theme_overrides: patchOverrides(edits.getValues().theme_overrides, {
+              theme_overrides: patchThemeOverrides(edits.getValues().theme_overrides, {
                 _shape_scope: 'full',
               }),
             })

@@ -1,5 +1,5 @@
 import type { AccountRecord, AccountSettings } from '../account/accountSettings.ts'
-import { patchOverrides, type Edits } from '../account/useEdits.ts'
+import { patchThemeOverrides, type Edits } from '../account/useEdits.ts'
 import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
 import { useLogo } from './branding/useLogo.ts'
 
@@ -29,7 +29,7 @@ export function useImages({ settings, edits, changeRecord, onBrandSaved, isShown
   })
   const photo = useBackgroundPhoto(isShown, settings.theme_overrides, (patch) => {
     changeSavedSettings((saved) => ({
-      theme_overrides: patchOverrides(saved.theme_overrides, patch),
+      theme_overrides: patchThemeOverrides(saved.theme_overrides, patch),
     }))
     edits.changeTheme(patch)
   })

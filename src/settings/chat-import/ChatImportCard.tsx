@@ -5,7 +5,7 @@ import {
   Button,
   CheckboxField,
   FileButton,
-  isFocusFree,
+  canMoveFocus,
   ActionError,
   Section,
   Spinner,
@@ -82,7 +82,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
 function AutoFocusHeading({ children }: { children: ReactNode }) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
-    if (isFocusFree()) heading.current?.focus({ preventScroll: true })
+    if (canMoveFocus()) heading.current?.focus({ preventScroll: true })
   }, [])
   return (
     <h3 ref={heading} tabIndex={-1}>

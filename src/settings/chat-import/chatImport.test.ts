@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 test.each([
   ['', false],
-  [', nor after a reload', true],
+  [', even after a reload', true],
 ])(
   'importing another export isn’t treated as a retry of a lost import%s',
   async (_when, isReloaded) => {

@@ -1,5 +1,5 @@
 import { createClient, RequestError } from '../../lib/http.ts'
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 
@@ -55,7 +55,7 @@ let exportId = ''
  * doesn't require another upload.
  */
 export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
-  exportId = uuid()
+  exportId = createUuid()
   const form = new FormData()
   form.append('file', file)
   return runStep('Upload', () =>

@@ -65,12 +65,12 @@ export function useChatImport(): ChatImport {
         return { ...current, selection: newSelection }
       }),
   )
-  const getImportable = () =>
+  const getImportableIndexes = () =>
     new Set(
       chatExport.threads.filter((thread) => !thread.already_imported).map(({ index }) => index),
     )
 
-  async function preview(file: File) {
+  async function uploadAndPreview(file: File) {
     if (!policy) change({ stage: 'loading', error: null })
     // Load the upload policy first, because it determines which files are allowed.
     const loadedPolicy = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
@@ -94,7 +94,7 @@ export function useChatImport(): ChatImport {
     }
   }
 
-  async function start() {
+  async function startImport() {
     if (selection.size === 0) return
     change({ stage: 'progress', error: null })
     try {
@@ -108,12 +108,12 @@ export function useChatImport(): ChatImport {
   return {
     ...state,
     policy,
-    preview: (file) => void preview(file),
+    preview: (file) => void uploadAndPreview(file),
     toggle,
-    selectAll: () => change({ selection: getImportable() }),
+    selectAll: () => change({ selection: getImportableIndexes() }),
     selectNone: () => change({ selection: new Set() }),
     setExtractMemories: (wanted) => change({ extractMemories: wanted }),
-    start: () => void start(),
+    start: () => void startImport(),
     reset: () => setState(INITIAL_STATE),
     dismissError: () => change({ error: null }),
   }

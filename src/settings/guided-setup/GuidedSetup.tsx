@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
 import { Button, Hint, Notice, ActionError, Section, useToast } from '../../kit/ui/index.ts'
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
-import { Review } from './Review.tsx'
+import { SuggestionReview } from './SuggestionReview.tsx'
 import {
   discardRun,
   isRunning,
@@ -50,8 +50,8 @@ const COMPACT_TITLES: Partial<Record<SetupTarget, string>> = {
 const POLL_MS = 5000
 
 /**
- * Suggests values for a form, based on a website, text or emails of the user. They review each
- * suggestion and save the form themselves.
+ * Suggests values for a form, based on a website, pasted text or the user's emails. The user
+ * reviews each suggestion and saves the form.
  */
 export default function GuidedSetup(props: GuidedSetupProps) {
   const { target, context = {}, companyId = 0 } = props
@@ -69,12 +69,12 @@ export default function GuidedSetup(props: GuidedSetupProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <Content key={`${target} ${companyId}`} {...props} isOpen={isOpen} />
+      <GuidedSetupContent key={`${target} ${companyId}`} {...props} isOpen={isOpen} />
     </Section>
   )
 }
 
-function Content(props: GuidedSetupProps & { isOpen: boolean }) {
+function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   const { target, context = {}, companyId = 0, allowFacts = true, isOpen } = props
   const currentRun = useLoad(
     ['guided setup', target, companyId],
@@ -96,8 +96,8 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
   const form = useForm(
     savedValues,
     async (values) => {
-      // Check again for an existing review if this has failed before, because another one would
-      // cost money.
+      // If the current review couldn't be loaded before, try again first, because starting another
+      // one would cost money.
       if (!(await currentRun.current())) {
         const startedRun = await startSetupRun(createStartBody(target, companyId, values, context))
         currentRun.change(() => startedRun)
@@ -108,7 +108,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
     { createsRecord: true },
   )
 
-  const discard = (discardedRun: GuidedSetupRun) =>
+  const discardReview = (discardedRun: GuidedSetupRun) =>
     void action.run('discard', async () => {
       await discardRun(discardedRun.id)
       currentRun.change(() => null)
@@ -120,9 +120,9 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
       <Hint>Share your information → review suggestions → choose what to use.</Hint>
       {run ? (
         <>
-          <Progress run={run} />
+          <RunProgress run={run} />
           {run.status === 'ready' && (
-            <Review
+            <SuggestionReview
               key={run.id}
               run={run}
               target={target}
@@ -134,7 +134,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
             />
           )}
           <div>
-            <Button size="small" disabled={action.busy} onClick={() => discard(run)}>
+            <Button size="small" disabled={action.busy} onClick={() => discardReview(run)}>
               {isRunning(run) ? 'Cancel review' : 'Discard review / start again'}
             </Button>
           </div>
@@ -182,7 +182,7 @@ function getWebsite(context: object): string {
   return typeof website === 'string' ? website : ''
 }
 
-function Progress({ run }: { run: GuidedSetupRun }) {
+function RunProgress({ run }: { run: GuidedSetupRun }) {
   const hasFailed = run.status === 'failed'
   const isReady = run.status === 'ready'
   return (

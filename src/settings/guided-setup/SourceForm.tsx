@@ -20,7 +20,7 @@ interface SourceFormProps {
   form: Form<SourceValues>
   target: SetupTarget
   isOpen: boolean
-  /** False until the service has returned whether there already is a review. */
+  /** False until it is known whether a review already exists. */
   canStart: boolean
   needsCompany: boolean
 }
@@ -84,7 +84,7 @@ export function SourceForm({ form, target, isOpen, canStart, needsCompany }: Sou
             onChange={(answer) => form.change({ answers: values.answers.with(index, answer) })}
           />
         ))}
-      {source === 'file' && <FileSource form={form} />}
+      {source === 'file' && <FileSourceField form={form} />}
       {source === 'website' && (
         <>
           <TextAreaField
@@ -105,7 +105,7 @@ export function SourceForm({ form, target, isOpen, canStart, needsCompany }: Sou
           )}
         </>
       )}
-      {source === 'sent' && <SentSource form={form} isOpen={isOpen} />}
+      {source === 'sent' && <SentMailFields form={form} isOpen={isOpen} />}
       <TextField
         label="Anything to focus on? (optional)"
         maxLength={2000}
@@ -142,7 +142,7 @@ export function SourceForm({ form, target, isOpen, canStart, needsCompany }: Sou
   )
 }
 
-function FileSource({ form }: Pick<SourceFormProps, 'form'>) {
+function FileSourceField({ form }: Pick<SourceFormProps, 'form'>) {
   const [isPicking, setPicking] = useState(false)
   const { file } = form.values
   return (
@@ -168,7 +168,7 @@ function FileSource({ form }: Pick<SourceFormProps, 'form'>) {
   )
 }
 
-function SentSource({ form, isOpen }: Pick<SourceFormProps, 'form' | 'isOpen'>) {
+function SentMailFields({ form, isOpen }: Pick<SourceFormProps, 'form' | 'isOpen'>) {
   const list = useLoad(
     ['guided setup', 'mailboxes'],
     async (signal) => {

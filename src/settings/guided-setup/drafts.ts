@@ -21,7 +21,7 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
       selectedIndexes: [],
     }),
   )
-  const change = (index: number, changes: Partial<Draft>) =>
+  const changeDraft = (index: number, changes: Partial<Draft>) =>
     store.setState(({ drafts }) => ({
       drafts: drafts.map((draft, other) => (other === index ? { ...draft, ...changes } : draft)),
     }))
@@ -30,7 +30,7 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
     subscribe: store.subscribe,
     edit(index: number, values: Record<string, string>) {
       const { suggestion } = store.getState().drafts[index]!
-      change(index, {
+      changeDraft(index, {
         suggestion: { ...suggestion, values: { ...suggestion.values, ...values } },
       })
     },
@@ -39,7 +39,7 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
       store
         .getState()
         .drafts.filter(({ suggestion, isUsed }, index) => !isUsed && suggestion !== items[index]),
-    markUsed: (index: number) => change(index, { isUsed: true }),
+    markUsed: (index: number) => changeDraft(index, { isUsed: true }),
     /** Selects only the suggestions with these indexes, and keeps their order. */
     select(indexes: readonly number[]) {
       const selected = new Set(indexes)

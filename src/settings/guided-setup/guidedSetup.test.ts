@@ -37,7 +37,7 @@ test('the guided setup only sends the data of the selected source', () => {
   expect(isSourceReady({ ...values, source: 'sent', mailbox: 'a' })).toBe(false)
 })
 
-test('a suggestion is stale if its form field was changed after the review started', () => {
+test('a suggestion of the guided setup is stale if its form field was changed after the review started', () => {
   const run = { context: { title: 'Roofer' } } as unknown as GuidedSetupRun
   const createSuggestion = (kind: string, name: string) => ({
     kind,
@@ -67,7 +67,7 @@ test.each([
   expect(formatBusinessHours(stored)).toBe(shown)
 })
 
-test('the guided setup labels fields and recognizes forms with content', () => {
+test('the guided setup labels fields, and recognizes forms that are already filled in', () => {
   expect(setupFieldLabel('prefer_not_to_say')).toBe('Prefer not to say')
   expect(hasSetupContent('company', { phone: ' ', website: 'a.example' })).toBe(true)
   expect(hasSetupContent('profile', { website: 'a.example', bio: '  ' })).toBe(false)

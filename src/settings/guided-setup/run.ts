@@ -151,7 +151,7 @@ export async function startSetupRun(json: ReturnType<typeof createStartBody>) {
 
 export const discardRun = (id: string) => request(path`/${id}`, { method: 'DELETE' })
 
-export async function prepareCsv(id: string, rows: readonly object[]): Promise<string> {
+export async function prepareProductsCsv(id: string, rows: readonly object[]): Promise<string> {
   const response = await request(path`/${id}/products-csv`, {
     method: 'POST',
     json: { rows },
@@ -169,8 +169,8 @@ export const saveFact = (values: Readonly<Record<string, string>>) =>
   )
 
 /**
- * Returns whether the user has changed the field since the review started. Their input is newer
- * than the suggestion.
+ * Returns whether the user has changed a suggestion's field since the review started. The user's
+ * input is then newer than the suggestion.
  */
 export const isSuggestionStale = (
   { kind, values }: GuidedSetupSuggestion,

@@ -14,12 +14,12 @@ export function useConfidentialReload(isUnsaved: boolean): () => void {
   const isPendingRef = useRef(false)
   useEffect(() => {
     if (!isReloadPending || isUnsaved) return undefined
-    const timer = setTimeout(reload, RELOAD_DELAY_MS)
+    const timer = setTimeout(reloadPage, RELOAD_DELAY_MS)
     return () => clearTimeout(timer)
   }, [isReloadPending, isUnsaved])
   useEffect(
     () => () => {
-      if (isPendingRef.current) reload()
+      if (isPendingRef.current) reloadPage()
     },
     [],
   )
@@ -29,6 +29,6 @@ export function useConfidentialReload(isUnsaved: boolean): () => void {
   }
 }
 
-function reload() {
+function reloadPage() {
   if (confirmReload()) window.location.reload()
 }

@@ -19,13 +19,13 @@ export interface Industry {
   suggestions: Suggestions
   /** Error message if specialties or suggestions couldn't be loaded. */
   problem: string | null
-  /** The selected topics still belong to the previous industry or specialty. */
+  /** True if the selected topics still belong to the previous industry or specialty. */
   isOutdated: boolean
   retry: () => void
   /** Text in the field for adding a custom topic, for each list. */
   input: Readonly<Record<Topics, string>>
   changeInput: (list: Topics, text: string) => void
-  /** There is typed text that hasn't been added to a list. */
+  /** True if the user has typed a topic but not added it to a list. */
   hasInput: boolean
   /** Discards the typed text without asking. */
   discard: () => void
@@ -86,14 +86,14 @@ export function useIndustry(
         setSuggestions(loadedSuggestions)
         if (request.previousSettings)
           edits.change(
-            keepNewerChanges(
+            getSettingsForNewIndustry(
               edits.getValues(),
               request.previousSettings,
               loadedSuggestions.regulatory,
             ),
           )
-        // Only remove the previous topics once. A retry because of the specialties loads the
-        // suggestions again.
+        // Only remove the previous topics once. If loading the specialties has failed, a retry also
+        // loads the suggestions again.
         request.previousSettings = null
       },
       (failure) => {
@@ -115,13 +115,17 @@ export function useIndustry(
     )
   }
 
-  function updateAll(request: SuggestionRequest) {
+  function updateSpecialtiesAndSuggestions(request: SuggestionRequest) {
     updateSpecialties(request)
     updateSuggestions(request)
   }
 
   const loadInitial = useEffectEvent(() => {
-    updateAll({ industryKey: industry, specialty: industry_specialty, previousSettings: null })
+    updateSpecialtiesAndSuggestions({
+      industryKey: industry,
+      specialty: industry_specialty,
+      previousSettings: null,
+    })
   })
   useEffect(() => {
     loadInitial()
@@ -141,7 +145,7 @@ export function useIndustry(
     isOutdated: Boolean(failedRequest?.request.previousSettings),
     retry() {
       setFailedRequest(null)
-      if (failedRequest) updateAll(failedRequest.request)
+      if (failedRequest) updateSpecialtiesAndSuggestions(failedRequest.request)
     },
     input,
     changeInput: (list, text) => setInput((current) => ({ ...current, [list]: text })),
@@ -159,7 +163,7 @@ export function useIndustry(
       edits.change({ industry: industryKey, industry_specialty: null })
       setSpecialties([])
       setFailedRequest(null)
-      updateAll({ industryKey, specialty: null, previousSettings })
+      updateSpecialtiesAndSuggestions({ industryKey, specialty: null, previousSettings })
     },
     changeSpecialty(specialty) {
       const previousSettings = edits.getValues()
@@ -179,7 +183,7 @@ export function useIndustry(
  * Returns the topics and notes for the new industry. Includes what the user has added since
  * changing it.
  */
-function keepNewerChanges(
+function getSettingsForNewIndustry(
   current: AccountSettings,
   previousSettings: AccountSettings,
   regulatory: string,

@@ -7,7 +7,7 @@ import { AUDIENCES, NO_FILTERS, type loadMemories, type MemoryFilters } from './
 interface FilterFormProps {
   loadedPage: Awaited<ReturnType<typeof loadMemories>>
   appliedFilters: MemoryFilters
-  /** `loadedPage` still belongs to the previous filters. */
+  /** True while `loadedPage` still belongs to the previous filters. */
   isOutdated: boolean
   onApply: (filters: MemoryFilters) => void
 }
@@ -24,7 +24,7 @@ export function FilterForm({ loadedPage, appliedFilters, isOutdated, onApply }: 
   const filters = { ...appliedFilters, ...(!isOutdated && responseFilters), ...edits }
   const field = bindFields(filters, (part) => setEdits((others) => ({ ...others, ...part })))
   const keyword = field('keyword')
-  const apply = (next: MemoryFilters) => {
+  const applyFilters = (next: MemoryFilters) => {
     setEdits({})
     onApply(next)
   }
@@ -32,7 +32,7 @@ export function FilterForm({ loadedPage, appliedFilters, isOutdated, onApply }: 
     <form
       onSubmit={(event) => {
         event.preventDefault()
-        apply(filters)
+        applyFilters(filters)
       }}
     >
       <Toolbar>
@@ -80,7 +80,7 @@ export function FilterForm({ loadedPage, appliedFilters, isOutdated, onApply }: 
         />
         <Button type="submit">Filter</Button>
         {Object.values(filters).some(Boolean) && (
-          <Button tone="quiet" icon="close" onClick={() => apply(NO_FILTERS)}>
+          <Button tone="quiet" icon="close" onClick={() => applyFilters(NO_FILTERS)}>
             Clear all filters
           </Button>
         )}

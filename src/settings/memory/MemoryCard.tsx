@@ -4,7 +4,7 @@ import { renderIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, Card, Hint, IconButton, SelectBox } from '../../kit/ui/index.ts'
 import { formatMoment } from '../../lib/time.ts'
 import { MEMORY_AUDIENCE_BADGES, type MemoryRecord } from './memories.ts'
-import { parseKey } from './memoryKeys.ts'
+import { parseMemoryKey } from './memoryKeys.ts'
 
 interface MemoryCardProps {
   memory: MemoryRecord
@@ -20,7 +20,7 @@ const COLLAPSED_LIMITS = { letters: 140, lines: 3 }
 export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {
   const [isExpanded, setExpanded] = useState(false)
   const { id, memory_key: key, memory_value: value, audience } = memory
-  const { icon, label, path } = parseKey(key)
+  const { icon, label, path } = parseMemoryKey(key)
   const isShared = ['all', 'staff', 'admin'].includes(audience)
   const audienceBadge = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
   const isLong =

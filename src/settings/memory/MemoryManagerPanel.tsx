@@ -67,7 +67,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
     toast(message)
     await list.reload()
   }
-  const remove = (
+  const confirmAndDelete = (
     ids: readonly number[],
     name: string,
     question: string,
@@ -84,13 +84,13 @@ export default function MemoryManagerPanel(props: PanelProps) {
   }
   const countLabel = plural(selectedIds.length, 'memory', 'memories')
   const deleteSelected = () =>
-    remove(
+    confirmAndDelete(
       selectedIds,
       'delete',
       `Permanently delete ${countLabel}? This cannot be undone.`,
       `Deleted ${countLabel}.`,
     )
-  const updateSelected = () =>
+  const changeSelectedAudience = () =>
     action.run('audience', countLabel, async () => {
       await changeAudience(selectedIds, audience)
       selection.clear()
@@ -190,7 +190,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             size="small"
             busy={action.isBusy('audience')}
             disabled={isBusy || !audience}
-            onClick={() => void updateSelected()}
+            onClick={() => void changeSelectedAudience()}
           >
             {action.isBusy('audience') ? 'Updating…' : 'Update Audience'}
           </Button>
@@ -204,7 +204,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               isDeleting={action.isBusy(`delete ${memory.id}`)}
               onEdit={() => setEditedMemory(memory)}
               onDelete={() =>
-                remove(
+                confirmAndDelete(
                   [memory.id],
                   `delete ${memory.id}`,
                   'Permanently delete this memory?',

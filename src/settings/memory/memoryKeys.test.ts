@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildMemoryKey, memorySubjectSlug, parseKey } from './memoryKeys.ts'
+import { buildMemoryKey, memorySubjectSlug, parseMemoryKey } from './memoryKeys.ts'
 
 const TYPED = { category: 'policy', subject: '', attribute: '', keyOverride: '' }
 
@@ -29,6 +29,6 @@ test.each([
   ['policy::Return_policy::opening_hours', ['Policy', 'Return policy', 'opening hours']],
   ['client', ['Client']],
 ])('the memory key "%s" is shown as %o', (key, words) => {
-  const { label, path } = parseKey(key)
+  const { label, path } = parseMemoryKey(key)
   expect([label, ...path]).toEqual(words)
 })

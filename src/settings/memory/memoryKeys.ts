@@ -161,7 +161,7 @@ export function buildMemoryKey(parts: KeyParts): string {
 const capitalizeFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** Returns the icon and the readable parts of a memory's key. */
-export function parseKey(key: string): { icon: IconName; label: string; path: string[] } {
+export function parseMemoryKey(key: string): { icon: IconName; label: string; path: string[] } {
   const [kind = '', subject = '', attribute = ''] = key.split('::')
   const display = Object.hasOwn(MEMORY_CATEGORY_DISPLAY, kind) && MEMORY_CATEGORY_DISPLAY[kind]
   return {

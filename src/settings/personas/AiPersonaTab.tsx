@@ -7,7 +7,7 @@ import type { PersonaOptionLists } from './customPersona.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
 import { DEFAULT_PERSONA, PERSONAS, PROACTIVITY_LEVELS, getProactivityLevel } from './personas.ts'
-import { getPersonaName, createVoiceSample } from './voiceSample.ts'
+import { getPersonaName, buildVoiceSampleRequest } from './voiceSample.ts'
 import './personas.css'
 
 interface AiPersonaTabProps {
@@ -33,7 +33,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
       edits.change({ persona_name_preferences: { ...preferences, [id]: mode } })
     },
     playVoice(id) {
-      const sample = createVoiceSample(edits.getValues(), id)
+      const sample = buildVoiceSampleRequest(edits.getValues(), id)
       if (sample) voice.toggle(id, sample)
     },
   }))

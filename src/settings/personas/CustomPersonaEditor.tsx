@@ -62,7 +62,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
       edits.change({ custom_persona: { ...edits.getValues().custom_persona, ...part } }),
   )
   const name = persona.name || CUSTOM_PERSONA_DEFAULTS.name
-  const reset = () => {
+  const resetPersona = () => {
     const question =
       'Reset the custom persona draft to its neutral defaults? Save Changes is still required.'
     if (confirmAction(question)) change(CUSTOM_PERSONA_DEFAULTS)
@@ -85,7 +85,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
             proactivity is adjustable above.
           </p>
         </div>
-        <Button size="small" tone="quiet" onClick={reset}>
+        <Button size="small" tone="quiet" onClick={resetPersona}>
           Reset
         </Button>
         <Button
@@ -110,16 +110,16 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
         <FlavorPresets persona={persona} change={change} />
       </Section>
       <Section title="Identity & voice">
-        <Identity persona={persona} change={change} options={options} />
+        <IdentityFields persona={persona} change={change} options={options} />
       </Section>
       <Section title="How should this persona support you?">
-        <Support persona={persona} change={change} options={options} />
+        <SupportFields persona={persona} change={change} options={options} />
       </Section>
       <Section title="Personality & communication">
-        <Communication persona={persona} change={change} />
+        <CommunicationFields persona={persona} change={change} />
       </Section>
       <Section title="Reactions & individual flavor">
-        <Reactions persona={persona} change={change} />
+        <ReactionFields persona={persona} change={change} />
       </Section>
       <p>
         Quorvin’s honesty, safety, relationship boundaries, tool permissions, and memory privacy
@@ -134,7 +134,7 @@ function FlavorPresets({ persona, change }: PartProps) {
   const matchingPresetId = matchFlavorPreset(persona)
   const { flavor_preset_id: savedPresetId } = persona
   const [choice, setChoice] = useState({ savedPresetId, id: matchingPresetId, isApplied: false })
-  // The persona was saved or reset, so select the preset that it has now.
+  // If the persona was saved or reset, select the preset that it has now.
   if (choice.savedPresetId !== savedPresetId)
     setChoice({ savedPresetId, id: matchingPresetId, isApplied: false })
   const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === choice.id)
@@ -185,7 +185,7 @@ function FlavorPresets({ persona, change }: PartProps) {
 
 type OptionsProps = PartProps & { options: PersonaOptionLists }
 
-const Identity = ({ persona, change, options }: OptionsProps) => (
+const IdentityFields = ({ persona, change, options }: OptionsProps) => (
   <FieldGrid columns={2}>
     <TextField
       label="Name"
@@ -230,7 +230,7 @@ const Identity = ({ persona, change, options }: OptionsProps) => (
   </FieldGrid>
 )
 
-const Support = ({ persona, change, options }: OptionsProps) => (
+const SupportFields = ({ persona, change, options }: OptionsProps) => (
   <>
     <FieldGrid columns={2}>
       <SelectField
@@ -278,7 +278,7 @@ const COMMUNICATION_STYLES = [
 
 type ChoicesProps = PartProps & { choices: typeof COMMUNICATION_STYLES | typeof REACTION_FIELDS }
 
-const Choices = ({ persona, change, choices }: ChoicesProps) =>
+const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
   choices.map(([field, label, options]) => (
     <SelectField
       key={field}
@@ -292,7 +292,7 @@ const Choices = ({ persona, change, choices }: ChoicesProps) =>
 
 const SCALES = ['warmth', 'directness', 'formality', 'humor'] as const
 
-const Communication = ({ persona, change }: PartProps) => (
+const CommunicationFields = ({ persona, change }: PartProps) => (
   <>
     <p>
       Qualities and description add personality texture. Your selected role, interaction feel,
@@ -328,7 +328,7 @@ const Communication = ({ persona, change }: PartProps) => (
           onChange={(value) => change({ [scale]: value })}
         />
       ))}
-      <Choices choices={COMMUNICATION_STYLES} persona={persona} change={change} />
+      <ChoiceFields choices={COMMUNICATION_STYLES} persona={persona} change={change} />
     </FieldGrid>
   </>
 )
@@ -347,10 +347,10 @@ const LISTS = [
   ['values', 'Values (up to twelve)', 12],
 ] as const
 
-const Reactions = ({ persona, change }: PartProps) => (
+const ReactionFields = ({ persona, change }: PartProps) => (
   <>
     <FieldGrid columns={2}>
-      <Choices choices={REACTION_FIELDS} persona={persona} change={change} />
+      <ChoiceFields choices={REACTION_FIELDS} persona={persona} change={change} />
     </FieldGrid>
     <p>
       The reaction choices above are authoritative. The remaining fields add compatible preferences

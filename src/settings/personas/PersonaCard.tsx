@@ -7,8 +7,8 @@ import type { Persona } from './personas.ts'
 import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
 
 /**
- * The identity of these functions doesn't change, so that a card only re-renders when its own data
- * has changed.
+ * Actions of the persona cards. The identity of these functions doesn't change, so that a card only
+ * re-renders when its own data has changed.
  */
 export interface PersonaActions {
   select: (id: string) => void

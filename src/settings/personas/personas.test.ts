@@ -2,21 +2,29 @@ import { describe, expect, test } from 'vitest'
 import { CUSTOM_PERSONA_DEFAULTS, matchFlavorPreset, type CustomPersona } from './customPersona.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
 import { PERSONAS, getProactivityLevel } from './personas.ts'
-import { createVoiceSample } from './voiceSample.ts'
+import { buildVoiceSampleRequest } from './voiceSample.ts'
 
 const [builder] = PERSONA_FLAVOR_PRESETS
 const organizer = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === 'calm_organizer')
 
 test.each<[what: string, persona: Partial<CustomPersona>, id: string | null]>([
-  ['as it was made', {}, 'neutral'],
-  ['changed after a preset', { flavor_preset_id: 'builder', warmth: 1 }, 'builder'],
-  ['says the same as one', { flavor_preset_id: 'gone', ...organizer?.patch }, 'calm_organizer'],
+  ['neutral for the default values', {}, 'neutral'],
   [
-    'with the same values as a preset in another order',
+    'the selected preset, even after a change',
+    { flavor_preset_id: 'builder', warmth: 1 },
+    'builder',
+  ],
+  [
+    'the one with the same values, if the selected preset no longer exists',
+    { flavor_preset_id: 'gone', ...organizer?.patch },
+    'calm_organizer',
+  ],
+  [
+    'none if the values are in another order than in a preset',
     { ...builder?.patch, interaction_styles: builder?.patch.interaction_styles.toReversed() ?? [] },
     null,
   ],
-])('finding the flavor preset of a persona: %s', (_what, persona, id) => {
+])('the flavor preset of a custom persona is %s', (_what, persona, id) => {
   expect(matchFlavorPreset({ ...CUSTOM_PERSONA_DEFAULTS, ...persona })).toBe(id)
 })
 
@@ -38,17 +46,20 @@ describe('voice samples of personas', () => {
     persona_name_mode: 'nickname' as const,
   }
 
-  test.each(PERSONAS)('$name introduces itself with the name in use', ({ id, name, nickname }) => {
-    const text = createVoiceSample(settings, id)?.text
-    expect(text?.split(`I'm ${nickname ?? name}`)).toHaveLength(2)
-  })
+  test.each(PERSONAS)(
+    'in its voice sample, $name introduces itself by the selected name or nickname',
+    ({ id, name, nickname }) => {
+      const text = buildVoiceSampleRequest(settings, id)?.text
+      expect(text?.split(`I'm ${nickname ?? name}`)).toHaveLength(2)
+    },
+  )
 
   test('a custom persona without a name introduces itself as “your custom assistant”', () => {
-    expect(createVoiceSample(settings, 'custom')).toMatchObject({
+    expect(buildVoiceSampleRequest(settings, 'custom')).toMatchObject({
       text: "Hi, I'm your custom assistant. I'm here as your everyday assistant, and I'll adapt to how you like to work.",
       voice: 'quorvin',
     })
-    expect(createVoiceSample(settings, 'nobody')).toBeNull()
+    expect(buildVoiceSampleRequest(settings, 'nobody')).toBeNull()
   })
 })
 
@@ -57,6 +68,6 @@ test.each([
   [0, 3],
   [7, 5],
   [-2, 1],
-])('a stored proactivity of %s is shown as level %s', (stored, level) => {
+])('a persona’s stored proactivity of %s is shown as level %s', (stored, level) => {
   expect(getProactivityLevel(stored)).toBe(level)
 })

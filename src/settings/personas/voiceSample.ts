@@ -22,7 +22,7 @@ export function getPersonaName(settings: NameSettings, id: string): string {
  * Returns the request for a persona's voice sample, in which it introduces itself. Null if the
  * persona is unknown.
  */
-export function createVoiceSample(settings: NameSettings, id: string) {
+export function buildVoiceSampleRequest(settings: NameSettings, id: string) {
   const name = getPersonaName(settings, id)
   if (id === 'custom') {
     const { primary_support_role: role, voice_key: voice } = settings.custom_persona

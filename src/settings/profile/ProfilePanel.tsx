@@ -33,8 +33,8 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   const { host, role, initialTab, initialSection, initialStatus, isOpen } = props
   const tab = getInitialTab(role, initialTab, initialSection)
   /**
-   * Error of the connected accounts after the profile itself was saved. Shown next to the success
-   * message.
+   * Error message if the profile was saved, but updating the connected accounts has failed. Shown
+   * next to the success message.
    */
   const [syncError, setSyncError] = useState('')
   const profile = useProfile({

@@ -74,7 +74,7 @@ test.each([
   ['admin', 'no such tab', null, 'profile'],
   ['admin', 'news', 'email_accounts', 'email'],
 ] as const)(
-  'for the role %s, the tab "%s" with the section %s opens "%s"',
+  'for the role %s, opening the profile’s tab "%s" with the section %s shows the tab "%s"',
   (role, tab, section, opened) => {
     expect(getInitialTab(role, tab, section)).toBe(opened)
   },

@@ -113,8 +113,8 @@ export function getProfileFields(
 ): ProfileFields {
   const years = toText(record['years_experience'])
   return {
-    ...mapNames(TEXTS, (name) => toText(record[name])),
-    ...mapNames(FLAGS, (name) => flag(record[name])),
+    ...buildFields(TEXTS, (name) => toText(record[name])),
+    ...buildFields(FLAGS, (name) => flag(record[name])),
     // The service may add a time to the date, so remove it.
     birthday: toText(record['birthday']).slice(0, 10),
     feature_updates_enabled: withDefault(flag, true)(record['feature_updates_enabled']),
@@ -124,7 +124,7 @@ export function getProfileFields(
   }
 }
 
-const mapNames = <Name extends string, Value>(
+const buildFields = <Name extends string, Value>(
   names: readonly Name[],
   getValue: (name: Name) => Value,
 ) => Object.fromEntries(names.map((name) => [name, getValue(name)])) as Record<Name, Value>
@@ -164,7 +164,7 @@ export function getSaveBody(
   const body: Record<string, unknown> = {
     ...record,
     ...edits,
-    ...mapNames(FLAGS, (name) => (fields[name] ? 1 : 0)),
+    ...buildFields(FLAGS, (name) => (fields[name] ? 1 : 0)),
     ...(passwords.current && { current_password: passwords.current }),
     ...(passwords.next && { new_password: passwords.next }),
   }

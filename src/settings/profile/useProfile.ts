@@ -31,8 +31,8 @@ const LOAD_FAILED = {
 /** Loads the user's profile. The form with the unsaved changes is shared by several tabs. */
 export function useProfile({ onSaved }: ProfileOptions) {
   const record = useLoad(['profile'], (signal) => loadProfile(signal))
-  // Not part of the form's values: browsers fill in passwords automatically, which must not count
-  // as an unsaved change.
+  // The passwords aren't part of the form's values, because browsers fill them in automatically,
+  // which must not count as an unsaved change.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
   const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
   const [successMessage, showSuccess] = useFlash(3000)

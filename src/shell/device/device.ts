@@ -3,8 +3,8 @@ import type { NativeBridge } from '../../lib/session.ts'
 export type Platform = NativeBridge['platform']
 
 /**
- * Everything that the shell needs from the phone. `native.ts` calls the native host. The build for
- * desktop browsers uses `desktop/` instead.
+ * The functions of the phone that the shell needs. `native.ts` implements them with the native
+ * host, and `desktop/` simulates them in desktop browsers.
  */
 export interface Device {
   platform: Platform
@@ -55,8 +55,8 @@ interface Lifecycle {
   /** Shows the home screen. The app keeps running in the background. */
   leave(): Promise<void>
   /**
-   * Called with the result of the camera or the scanner if the system had ended the app while that
-   * was open.
+   * Called with the result of the camera or the scanner if the system has closed the app while one
+   * of them was open.
    */
   onRestored(listener: (result: Restored) => void): Promise<unknown>
 }

@@ -4,7 +4,7 @@ import { fileFromCameraResult } from './deviceFiles.ts'
 import { readScannedFiles, stageReceipts } from './scanner.ts'
 
 /**
- * Handles the result of the camera or the scanner if the system had ended the app while that was
+ * Handles a photo or scan if the system has closed the app while the camera or the scanner was
  * open, so that the user doesn't have to repeat it.
  */
 export async function handleRestored(result: Restored): Promise<void> {

@@ -3,8 +3,8 @@ import { getLinkTarget } from './clickedLink.ts'
 import { navigate, openWebsite } from './website.ts'
 
 /**
- * Opens links in the right place. Listens on the document, so that the app can handle a click
- * first.
+ * Opens clicked links in the app or in the in-app browser. Listens on the document, so that the web
+ * app can handle a click first.
  */
 export function handleLinkClicks(): void {
   document.addEventListener('click', (event) => {

@@ -5,7 +5,10 @@ import { getAccessToken } from '../session/identity.ts'
 import { getAppUrl, parseDeepLink } from './deepLinks.ts'
 import { rememberOpened } from './openedUrls.ts'
 
-/** Opens a link into the app. Returns false if the URL isn't one or names nothing to open. */
+/**
+ * Opens a link that leads into the app. Returns false if the URL isn't such a link or names nothing
+ * to open.
+ */
 export async function openDeepLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link) return false

@@ -24,8 +24,8 @@ export async function openWebsite(address: string): Promise<void> {
     url.pathname = '/privacy-policy'
   shell.hasOpenedWebsite = true
   if (!isOnService) return device.browser.open(url.href)
-  // A path that begins with two slashes or a backslash would send the signed-in user to another
-  // host.
+  // Make sure that the path begins with exactly one slash. Two slashes or a backslash would send
+  // the signed-in user to another host.
   const path = url.pathname.replace(/^[/\\]*/, '/')
   const signedIn = await createAuthorizeUrl(path + url.search)
   await device.browser.open(signedIn.url, { fullScreen: true })

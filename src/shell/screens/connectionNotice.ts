@@ -4,7 +4,9 @@ import { createElement, createAsyncButton } from './element.ts'
 import './connection-notice.css'
 
 const ID = 'qv-connection-notice'
-/** Everything at the top of the screen moves down by this height. */
+/**
+ * CSS variable with the height of the notice. Everything at the top of the screen moves down by it.
+ */
 const HEIGHT = '--qv-notice-height'
 const MARGIN = 8
 const { documentElement: page } = document
@@ -36,7 +38,8 @@ function addNotice() {
     createElement('div', {}, createElement('strong'), createElement('p')),
     createAsyncButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
   )
-  // A modal dialog blocks clicks on the rest of the page, so the notice moves into it.
+  // A modal dialog blocks clicks on the rest of the page. While one is open, move the notice into
+  // it.
   const layers = getPageLayers()
   const reposition = () => {
     const host = layers.getHostElement()

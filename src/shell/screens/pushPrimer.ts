@@ -19,13 +19,13 @@ export async function showPushPrimer(): Promise<void> {
 function createPushPrimer(): HTMLElement {
   const reason = createElement('p', {}, REASON)
   const enable = createAsyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
-    enablePush().then(finish, () => {
+    enablePush().then(closePrimer, () => {
       reason.textContent = FAILED
     }),
   )
   const close = createElement(
     'button',
-    { type: 'button', class: 'qv-icon-action', 'aria-label': 'Not now', onclick: finish },
+    { type: 'button', class: 'qv-icon-action', 'aria-label': 'Not now', onclick: closePrimer },
     '×',
   )
   const primer = createElement(
@@ -37,7 +37,7 @@ function createPushPrimer(): HTMLElement {
   )
   const stopPositioning = stayAboveComposer(primer)
 
-  function finish() {
+  function closePrimer() {
     stopPositioning()
     localStore.write(SEEN_KEY, '1')
     primer.remove()

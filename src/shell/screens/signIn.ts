@@ -59,7 +59,7 @@ function renderScreen(screen: HTMLElement): void {
   if (hadFocus) document.getElementById(BUTTON.id)?.focus()
 }
 
-/** `wait` is the label of the button while the user has to wait. */
+/** If `wait` is set, the button shows this label and can't be clicked. */
 function createSignInScreen({ message = '', wait: waitingLabel = '' }): HTMLElement {
   const texts = device.platform === 'android' ? TEXTS.existing : TEXTS.anyone
   return createElement(

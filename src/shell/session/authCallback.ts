@@ -15,12 +15,15 @@ const UNAVAILABLE =
 
 let latestCallback: typeof shell.signInCallback = null
 
-/** Returns true if the URL was a sign-in callback, even if the sign-in has failed. */
+/**
+ * Completes the sign-in if the URL is its callback. Returns whether the URL was a callback, even if
+ * the sign-in has failed.
+ */
 export async function handleAuthCallback(url: string): Promise<boolean> {
   const address = parseAppUrl(url, device.platform)
   if (address?.host !== 'auth' || address.path !== '/callback') return false
-  // The same callback is reported as an event and, during the start, as the URL that launched the
-  // app.
+  // Handle each callback only once. During the start, it is reported both as an event and as the
+  // URL that launched the app.
   const knownCallback = shell.hasBootEnded ? shell.signInCallback : latestCallback
   if (knownCallback?.url === url) return knownCallback.done
   const callback = { url, done: exchangeAuthCode(url) }

@@ -11,7 +11,7 @@ const NOT_STARTED = 'Quorvin could not start account deletion.'
 /** Signs the user out on this device, even if the service can't be reached. */
 export async function logout(): Promise<void> {
   showSigningOut()
-  await notifyService().catch(() => {})
+  await notifyServiceOfLogout().catch(() => {})
   // Even if this fails, the page has to reload, because it is covered by the sign-out screen.
   await device.secrets.remove('access_token').catch(console.error)
   clearStorage()
@@ -19,7 +19,7 @@ export async function logout(): Promise<void> {
   location.replace('./')
 }
 
-async function notifyService(): Promise<void> {
+async function notifyServiceOfLogout(): Promise<void> {
   const json = { device_id: await getDeviceId() }
   const waitMs = LOGOUT_WAIT_MS
   await mobileFetch('/api/mobile/devices', { method: 'DELETE', json, waitMs }).catch(() => {})

@@ -1,4 +1,4 @@
-import { uuid } from '../../lib/ids.ts'
+import { createUuid } from '../../lib/ids.ts'
 import { device } from '../device/native.ts'
 import { randomToken } from './proofKey.ts'
 
@@ -8,7 +8,7 @@ export const getAccessToken = (): Promise<string | null> => device.secrets.read(
 export async function getDeviceId(): Promise<string> {
   const storedId = await device.secrets.read('device_id')
   if (storedId && storedId.length >= 16) return storedId
-  const newId = `${uuid()}-${randomToken(16)}`
+  const newId = `${createUuid()}-${randomToken(16)}`
   await device.secrets.write('device_id', newId)
   return newId
 }

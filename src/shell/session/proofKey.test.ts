@@ -8,7 +8,7 @@ test('random tokens have the expected length and only contain characters that ar
   expect(randomToken()).not.toBe(randomToken())
 })
 
-test('digests match known examples', async () => {
+test('PKCE challenges and SHA-256 hashes match known examples', async () => {
   // Example from RFC 7636.
   expect(await pkceChallenge('dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk')).toBe(
     'E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM',

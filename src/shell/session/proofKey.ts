@@ -5,8 +5,8 @@ export function randomToken(bytes = 32): string {
 }
 
 /**
- * Returns the hash of the verifier. The service only gets the verifier itself when the code is
- * exchanged.
+ * Returns the PKCE challenge, which is the hash of the verifier. The verifier itself is only sent
+ * when the sign-in code is exchanged for a token.
  */
 export async function pkceChallenge(verifier: string): Promise<string> {
   return encodeBase64Url(await sha256(verifier))

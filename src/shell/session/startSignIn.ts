@@ -4,7 +4,8 @@ import { handleAuthCallback } from './authCallback.ts'
 import { createAuthorizeUrl } from './authorizeUrl.ts'
 
 /**
- * Opens the service's sign-in page outside the web view. The result comes back as a callback URL.
+ * Opens the service's sign-in page outside the web view. The page returns to the app with a
+ * callback URL.
  */
 export async function startSignIn(): Promise<void> {
   if (!navigator.onLine) return showConnectionNotice(true)

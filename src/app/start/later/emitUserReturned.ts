@@ -16,7 +16,7 @@ const IDLE_MS = 2 * 60_000
  * connection needs a moment.
  */
 const SETTLE_MS = 500
-/** Maximum delay, because a hovering pen never stops moving. */
+/** Maximum delay while the pointer keeps moving. A hovering pen never stops. */
 const MAX_WAIT_MS = 5000
 const ACTIVITY_EVENTS = ['pointermove', 'pointerdown', 'keydown', 'wheel']
 
@@ -28,15 +28,15 @@ export const emitUserReturned: Step = () => {
   let timer: ReturnType<typeof setTimeout> | undefined
   let returnedAt = 0
   /** Everything that refreshes its data listens for this event. */
-  const emitReturn = () => {
+  const emitReturnEvent = () => {
     timer = undefined
     emitAppEvent('quorvin:user-returned')
   }
   const restartTimer = () => {
     clearTimeout(timer)
-    timer = setTimeout(emitReturn, SETTLE_MS)
+    timer = setTimeout(emitReturnEvent, SETTLE_MS)
   }
-  const emitSoon = () => {
+  const scheduleReturnEvent = () => {
     returnedAt = Date.now()
     restartTimer()
   }
@@ -56,8 +56,8 @@ export const emitUserReturned: Step = () => {
     })
   return [
     // The phone app fires its own event, after it has checked the session and the connection.
-    onAppEvent('quorvin:mobile-resumed', emitSoon),
-    watchActivity(isNativeShell() ? () => {} : emitSoon, emitSoon),
+    onAppEvent('quorvin:mobile-resumed', scheduleReturnEvent),
+    watchActivity(isNativeShell() ? () => {} : scheduleReturnEvent, scheduleReturnEvent),
     () => {
       clearTimeout(timer)
       controller.abort()

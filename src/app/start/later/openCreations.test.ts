@@ -14,7 +14,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a new design doesn’t open before the user has closed the current panel, even while switching to another one', async () => {
+test('a new design opens only after the user has closed the current panel, not while they switch to another one', async () => {
   const { app, panels, open } = createTestApp()
   app.account.setState({ creativesScope: '1:2' })
   const settle = () => vi.advanceTimersByTimeAsync(1000)

@@ -15,7 +15,7 @@ const REPLACEABLE_PANELS = new Set<PanelId>([
   ...WORKSPACE_PANELS.filter((id) => !EDITING_PANELS.includes(id)),
 ])
 
-/** Opens the studio when the assistant has created a design, once per design. */
+/** Opens the Creatives panel when the assistant has created a design, once per design. */
 export const openCreations: Step = (app) => {
   const { account, panels } = app
   const openLatestDesign = () => {

@@ -1,5 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
-import { localDate } from '../../../lib/time.ts'
+import { formatLocalDate } from '../../../lib/time.ts'
 import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The visit could not be reported.' })
@@ -24,8 +24,8 @@ const CAPABILITIES = [
  */
 export const reportVisits: Step = () => {
   let reportedOn = ''
-  const report = () => {
-    const today = localDate(new Date())
+  const reportVisit = () => {
+    const today = formatLocalDate(new Date())
     if (document.hidden || today === reportedOn) return
     reportedOn = today
     const json = { capabilities: CAPABILITIES }
@@ -34,7 +34,7 @@ export const reportVisits: Step = () => {
       if (reportedOn === today) reportedOn = ''
     })
   }
-  report()
-  document.addEventListener('visibilitychange', report)
-  return () => document.removeEventListener('visibilitychange', report)
+  reportVisit()
+  document.addEventListener('visibilitychange', reportVisit)
+  return () => document.removeEventListener('visibilitychange', reportVisit)
 }

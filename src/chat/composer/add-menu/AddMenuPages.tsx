@@ -7,7 +7,7 @@ import { RecentFiles } from './RecentFiles.tsx'
 import { RootPage } from './RootPage.tsx'
 import { SourcesPage } from './SourcesPage.tsx'
 
-/** Actions of the menu's items that are implemented outside of the menu. */
+/** Callbacks and cached data that `ComposerAddMenu` passes to all pages of the menu. */
 export interface AddMenuActions {
   onClose: () => void
   onPickFile: () => void

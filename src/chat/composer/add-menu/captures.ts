@@ -1,19 +1,19 @@
 import { alertUser } from '../../../kit/page/browserDialogs.ts'
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 
 const VIDEO_EXTENSIONS = ['mp4', 'mov', 'm4v', 'webm']
 
 /**
- * Functions that take or choose photos, videos and scans, and attach them. Those that the device
- * doesn't support are missing.
+ * Returns functions that capture or choose photos, videos or documents and attach them to the
+ * message. A function is null or undefined if the device doesn't support it.
  */
 export function useCaptureActions() {
   const composer = useComposerStore()
   const canAttachVideo = useComposer(({ policy }) =>
     policy?.formats.extensions.some((extension) => VIDEO_EXTENSIONS.includes(extension)),
   )
-  const phone = nativeBridge()
+  const phone = getNativeBridge()
   const scanner = window.QuorvinReceiptScanner
   const createCaptureAction = (
     captureFiles: (() => Promise<File[]>) | null | undefined,

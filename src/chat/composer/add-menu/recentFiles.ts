@@ -34,6 +34,9 @@ export const formatRecentFileMeta = ({ size, created_at }: RecentFile): string =
     .filter(Boolean)
     .join(' · ')
 
-/** Photoshop files are images, too, but browsers can't display them. */
+/**
+ * Whether browsers can display a preview of the file. Photoshop files have an image type, too, but
+ * can't be displayed.
+ */
 export const hasThumbnail = ({ mime }: RecentFile): boolean =>
   mime.startsWith('image/') && mime !== 'image/vnd.adobe.photoshop'

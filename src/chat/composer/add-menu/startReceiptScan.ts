@@ -6,19 +6,16 @@ const request = createClient({
   fallback: 'Expense Tracker receipt access is unavailable for your account.',
 })
 
-/**
- * Scans receipts for the Expense Tracker, which opens with them. They are never attached to the
- * message.
- */
+/** Scans receipts and opens them in the Expense Tracker. They aren't attached to the message. */
 export async function startReceiptScan(): Promise<void> {
   const scanner = window.QuorvinReceiptScanner
   if (!scanner) return
-  const scan = async () => {
+  const checkAccessAndScan = async () => {
     await request('/api/budget/receipts', { query: { page: 1 } })
     return scanner.scan('receipt')
   }
   const receipts = await captureOrAlert(
-    scan,
+    checkAccessAndScan,
     'Scanning unavailable. Upload a receipt in Expense Tracker.',
   )
   if (receipts.length > 0) scanner.stage(receipts)

@@ -53,7 +53,10 @@ const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
 const fileKeys = new WeakMap<File, number>()
 let lastKey = 0
 
-/** React key of a file, because two files may have the same name. */
+/**
+ * Returns a React key for the file. Its name can't be the key, because two files may have the same
+ * name.
+ */
 function getFileKey(file: File): number {
   const key = fileKeys.get(file) ?? ++lastKey
   fileKeys.set(file, key)

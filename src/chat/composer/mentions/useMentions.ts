@@ -27,7 +27,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     if (!isActive || users) return undefined
     const controller = new AbortController()
     const { signal } = controller
-    // After a failed request, the next mention tries again.
+    // Ignore a failed request. The next mention loads the users again.
     loadMentionUsers(signal).then(
       (found) => signal.aborted || setUsers(found),
       () => {},

@@ -1,6 +1,6 @@
 import { getUploadPolicy, validateUploadFiles } from '../../../files/index.ts'
 import { alertUser } from '../../../kit/page/browserDialogs.ts'
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 import { normalizeFileNames } from '../../../lib/normalizeFileNames.ts'
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { ComposerState } from './contract.ts'
@@ -19,13 +19,16 @@ export function addFiles(core: ComposerCore, files: readonly File[]): void {
   else attachValidFiles(core, files)
 }
 
-/** Returns whether any of the files was attached. */
+/**
+ * Attaches the files that pass the upload checks and shows an alert for the others. Returns whether
+ * any file was attached.
+ */
 function attachValidFiles(
   core: ComposerCore,
   files: readonly File[],
   allowedExtensions?: readonly string[],
 ): boolean {
-  loadPolicy(core)
+  loadUploadPolicy(core)
   const { policy, files: attached } = core.getState()
   const { accepted, errors } = validateUploadFiles(
     normalizeFileNames(files),
@@ -70,13 +73,16 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
   return attachValidFiles(core, [file], ['txt'])
 }
 
-/** Office apps add an image of the copied text or cells to the clipboard. */
+/**
+ * Whether the clipboard contains text and an image of that text. Office apps add such an image when
+ * text or cells are copied.
+ */
 const isTextWithPicture = (clipboard: DataTransfer): boolean =>
   clipboard.getData('text/html') !== '' &&
   isNotBlank(clipboard.getData('text/plain')) &&
   [...clipboard.files].every(({ type }) => type.startsWith('image/'))
 
-/** Inserts a reference to a file that is already stored by the service. */
+/** Inserts a reference to a file into the message. The service has already stored the file. */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
   setInput(core, (draft) => addFileReference(draft, fileId, title))
@@ -88,7 +94,7 @@ export function attachStoredFile(core: ComposerCore, fileId: number, title: stri
  * accept them yet, they are queued, and an alert explains this once.
  */
 export function attachNativeFiles(core: ComposerCore): void {
-  const newFiles = nativeBridge()?.takePendingAttachments() ?? []
+  const newFiles = getNativeBridge()?.takePendingAttachments() ?? []
   const files = [...core.queuedNativeFiles, ...newFiles]
   if (files.length === 0) return
   const reviewError = getReviewError(core.getState(), files.length)
@@ -98,7 +104,7 @@ export function attachNativeFiles(core: ComposerCore): void {
 }
 
 /** Loads the upload limits. Until they have loaded, files are accepted without checks. */
-export function loadPolicy(core: ComposerCore): void {
+export function loadUploadPolicy(core: ComposerCore): void {
   if (core.getState().policy) return
   getUploadPolicy().then(
     (policy) => core.setState({ policy }),
@@ -118,7 +124,10 @@ export function syncDraftUploads(core: ComposerCore, previousState: ComposerStat
     for (const file of state.files) startDraftUpload(file, core.chat.model.getSelected())
 }
 
-/** Whether files are uploaded before the message is sent. The document of a review never is. */
+/**
+ * Whether files are uploaded as soon as they are attached. In a document review, they are only
+ * uploaded after the user has clicked "Send".
+ */
 const shouldUploadOnSelect = ({ policy, mode }: ComposerState) =>
   policy?.lifecycle?.upload_on_select === true && mode !== 'review_document'
 

@@ -92,7 +92,10 @@ test('a rejected message returns to the composer with its files and mode, above 
   expect(context.service.getRequests('send')).toHaveLength(1)
 })
 
-/** "Second" is rejected and returns to the composer, because "First" is still being sent. */
+/**
+ * Submits "Second" while "First" is still being sent, so "Second" is rejected and returns to the
+ * composer.
+ */
 async function setUpRejectedMessage() {
   const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   const type = (text: string) => composer.typeText(composer.getState().text + text)
@@ -139,7 +142,7 @@ test('text typed after a message was rejected during an answer starts on a new l
   expect(composer.getState().text).toBe('Slate.\nA')
 })
 
-test('editing a message that was just sent continues its text instead of starting a new line', async () => {
+test('if a message is edited right after it was sent, typed text continues its last line', async () => {
   const { composer } = await setUp()
   composer.typeText('Order the slat')
   composer.submit()
@@ -149,7 +152,7 @@ test('editing a message that was just sent continues its text instead of startin
   expect(composer.getState().text).toBe('Order the slate')
 })
 
-test('a message rejected after switching conversations returns its text, but not its files', async () => {
+test('if a message is rejected after the user has switched conversations, its text returns to the composer, but its files stay with the old conversation', async () => {
   const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.addFiles([createFile('a.pdf')])
   await advanceTimers(0)
@@ -163,14 +166,14 @@ test('a message rejected after switching conversations returns its text, but not
   expect(getFileNames(composer)).toEqual(['a.pdf'])
 })
 
-test('a message queued behind an unconfirmed addition isn’t sent to a conversation opened in the meantime', async () => {
+test('if the user switches conversations while an unconfirmed follow-up is sent again, the next message isn’t sent to the new conversation', async () => {
   followups = { ...followups, unconfirmedText: 'And the roof?' }
   const { followups: others } = DEFAULT_PORTS
   const { chat, composer } = await setUp({
     followups: {
       ...others,
       getState: () => followups,
-      async resendUnconfirmedAddition() {
+      async resendUnconfirmedFollowup() {
         await resolveAfter(500, null)
         followups = others.getState()
         return true
@@ -185,7 +188,7 @@ test('a message queued behind an unconfirmed addition isn’t sent to a conversa
   expect(composer.getState().text).toBe('And the roof?')
 })
 
-test('files attached in a deleted conversation move to a new one', async () => {
+test('files attached in a deleted conversation move to the next new conversation', async () => {
   const { service } = context
   service.on('GET /api/chat/history', () => new Response(null, { status: 404 }))
   const { chat, composer } = await setUp()
@@ -197,7 +200,7 @@ test('files attached in a deleted conversation move to a new one', async () => {
   expect(getFileNames(composer)).toEqual([])
 })
 
-test('attached files stay with their conversation, even when a new one gets its ID', async () => {
+test('attached files stay with their conversation, even when a new conversation gets its ID', async () => {
   const { chat, composer } = await setUp()
   composer.onTypedChange('Hello')
   composer.submit()
@@ -246,37 +249,37 @@ describe('document review', () => {
   const a = createFile('a.pdf')
   const b = createFile('b.pdf')
   const cases: [string, File[], (composer: ComposerStore) => unknown, string, string[]][] = [
-    ['another file', [a], (composer) => composer.addFiles([b]), NEXT, ['a.pdf']],
+    ['a second file', [a], (composer) => composer.addFiles([b]), NEXT, ['a.pdf']],
     [
-      'two at once',
+      'two files at once',
       [],
       (composer) => composer.addFiles([a, b]),
       `${ONE} Select one file, or use Routines for a structured multi-document comparison.`,
       [],
     ],
     [
-      'a long paste',
+      'long pasted text if a file is attached',
       [a],
       (composer) => composer.pasteFiles(createClipboard('x'.repeat(12_000))),
       `${ONE} Remove the existing attachment before adding pasted text.`,
       ['a.pdf'],
     ],
     [
-      'a stored file',
+      'a file from My Files',
       [],
       (composer) => composer.attachStoredFile(3, 'Quote'),
       'Full Document Review requires one file uploaded through the Document Review action. Remove Document Review to discuss an existing My Files document in ordinary chat.',
       [],
     ],
     [
-      'another review',
+      'the start of another review',
       [a],
       (composer) => composer.startFileAction('full_review'),
       `${ONE} Remove the existing attachment first.`,
       ['a.pdf'],
     ],
   ]
-  test.each(cases)('rejects %s', async (_, attached, act, sentence, left) => {
+  test.each(cases)('a document review rejects %s', async (_, attached, act, sentence, left) => {
     const { composer } = await setUp()
     composer.addFiles(attached)
     composer.selectQuickAction('review_document')
@@ -286,7 +289,7 @@ describe('document review', () => {
     expect(composer.getState().text).toBe('')
   })
 
-  test('doesn’t start with two attached files', async () => {
+  test('a document review can’t be started with two attached files', async () => {
     const { composer } = await setUp()
     composer.addFiles([a, b])
     composer.selectQuickAction('review_document')
@@ -294,7 +297,7 @@ describe('document review', () => {
     expect(composer.getState().mode).toBeNull()
   })
 
-  test('is deselected when the user returns to a conversation with two attached files', async () => {
+  test('a document review is deselected when the user returns to a conversation with two attached files', async () => {
     const { chat, composer } = await setUp()
     composer.addFiles([a, b])
     await Promise.all([chat.open(3), advanceTimers(100)])
@@ -307,14 +310,17 @@ describe('document review', () => {
     [[], true, 'review_document'],
     [[a], false, 'review_document'],
     [[a, b], false, null],
-  ])('asks for a file only if none is attached', async (attached, asks, mode) => {
-    const { composer } = await setUp()
-    composer.addFiles(attached)
-    expect(composer.startReview()).toBe(asks)
-    expect(composer.getState()).toMatchObject({ files: attached, mode })
-  })
+  ])(
+    'starting a document review asks for a file only if none is attached',
+    async (attached, asks, mode) => {
+      const { composer } = await setUp()
+      composer.addFiles(attached)
+      expect(composer.startReview()).toBe(asks)
+      expect(composer.getState()).toMatchObject({ files: attached, mode })
+    },
+  )
 
-  test('queues files shared by the phone, and shows only one alert', async () => {
+  test('files shared by the phone are queued until a document review has room for them, and only one alert is shown', async () => {
     const { composer } = await setUp()
     composer.addFiles([a])
     composer.selectQuickAction('review_document')
@@ -337,10 +343,10 @@ test('pasted text of 12,000 characters becomes a file, shorter text stays text',
 })
 
 test.each([
-  ['cells with a picture of them', '<table>', 'Roof\t12', false],
-  ['a picture out of a page', '<img>', '', true],
-  ['a picture out of a folder, with its name', '', 'roof.png', true],
-])('pasting %s inserts text or attaches the image', async (_, html, words, isAttached) => {
+  ['spreadsheet cells with an image of them inserts their text', '<table>', 'Roof\t12', false],
+  ['an image copied from a web page attaches it', '<img>', '', true],
+  ['an image file copied with its name attaches it', '', 'roof.png', true],
+])('pasting %s', async (_, html, words, isAttached) => {
   const { composer } = await setUp()
   const files = [new File(['x'], 'roof.png', { type: 'image/png' })]
   const getData = (type: string) => (type === 'text/html' ? html : words)
@@ -362,12 +368,15 @@ test.each([
   ['Look:', 'Look:\n[Attached: Roof] #FILE_ID:3#'],
   ['Look:\n', 'Look:\n[Attached: Roof] #FILE_ID:3#'],
   ['See #FILE_ID:3#', 'See #FILE_ID:3#'],
-])('attaching a stored file to “%s” inserts its reference once', async (draft, text) => {
-  const { composer } = await setUp()
-  composer.onTypedChange(draft)
-  composer.attachStoredFile(3, 'Roof')
-  expect(composer.getState().text).toBe(text)
-})
+])(
+  'attaching a stored file to the draft “%s” inserts a reference, unless it’s already there',
+  async (draft, text) => {
+    const { composer } = await setUp()
+    composer.onTypedChange(draft)
+    composer.attachStoredFile(3, 'Roof')
+    expect(composer.getState().text).toBe(text)
+  },
+)
 
 test('the title of a stored file can’t reference another file', async () => {
   const { composer } = await setUp()
@@ -384,7 +393,7 @@ test('a prompt template is inserted below the text, with its first placeholder s
 })
 
 describe('prompt builder', () => {
-  const suggest = (answer: unknown) =>
+  const mockSuggestion = (answer: unknown) =>
     context.service.on('POST /api/chat/prompt-builder', () => resolveAfter(1000, answer))
   const UNFINISHED =
     'The suggestion could not finish. Your text is unchanged; you can keep editing or send it.'
@@ -395,17 +404,20 @@ describe('prompt builder', () => {
     [{ text: ' ', changed: true }, 'good', UNFINISHED],
     [{ text: 'better' }, 'good', UNFINISHED],
     [new Response('', { status: 401 }), 'good', 'Please sign in again. Your text is unchanged.'],
-  ])('handles the response %j', async (answer, text, notice) => {
-    suggest(answer)
-    const { composer } = await setUp()
-    composer.onTypedChange('good')
-    composer.improvePrompt()
-    await advanceTimers(1000)
-    expect(composer.getState()).toMatchObject({ text, notice, isImproving: false })
-  })
+  ])(
+    'the prompt builder shows the right text and notice for the response %j',
+    async (answer, text, notice) => {
+      mockSuggestion(answer)
+      const { composer } = await setUp()
+      composer.onTypedChange('good')
+      composer.improvePrompt()
+      await advanceTimers(1000)
+      expect(composer.getState()).toMatchObject({ text, notice, isImproving: false })
+    },
+  )
 
-  test('discards the suggestion if the text, files or mode have changed, or the message was sent', async () => {
-    suggest({ text: 'better', changed: true })
+  test('the prompt builder discards its suggestion if the text, files or mode have changed, or if the message was sent', async () => {
+    mockSuggestion({ text: 'better', changed: true })
     const { composer } = await setUp()
     const changes = [
       () => composer.onTypedChange('newer'),
@@ -424,8 +436,8 @@ describe('prompt builder', () => {
     }
   })
 
-  test('asks before it discards edits of a suggestion', async () => {
-    suggest({ text: 'better', changed: true })
+  test('restoring the text from before a prompt builder suggestion asks first if the user has edited the suggestion', async () => {
+    mockSuggestion({ text: 'better', changed: true })
     const { composer } = await setUp()
     composer.onTypedChange('good')
     composer.improvePrompt()
@@ -438,7 +450,7 @@ describe('prompt builder', () => {
   })
 })
 
-test('text inserted by the app replaces the draft, which can be restored', async () => {
+test('text inserted by the app replaces the user’s draft, which can be restored', async () => {
   const { composer } = await setUp()
   composer.insertInput({ text: 'Ask about the roof' })
   expect(composer.getState().undo).toBeNull()
@@ -451,9 +463,9 @@ test('text inserted by the app replaces the draft, which can be restored', async
   expect(getFileNames(composer)).toEqual(['a.pdf'])
 })
 
-test('an unedited prepared text is replaced by the next one, but additions are inserted below it', async () => {
+test('unedited text drafted by the app is replaced by the next draft, but a quick action adds its text below it', async () => {
   const { composer } = await setUp()
-  const shown = () => composer.getState().text
+  const getText = () => composer.getState().text
   composer.insertInput({ text: 'Draft a newsletter', isPrepared: true })
   composer.insertInput({ text: 'Plan my day', isPrepared: true })
   expect(composer.getState()).toMatchObject({ text: 'Plan my day', stashedText: '' })
@@ -462,12 +474,12 @@ test('an unedited prepared text is replaced by the next one, but additions are i
   expect(getAllUserText(composer.getState())).toBe('')
   composer.insertInput({ text: '[Attached: Contract] #FILE_ID:3#', isPrepared: true })
   composer.selectQuickAction('web_search', 'Search the web for: ')
-  expect(shown()).toBe('[Attached: Contract] #FILE_ID:3#\nSearch the web for: ')
+  expect(getText()).toBe('[Attached: Contract] #FILE_ID:3#\nSearch the web for: ')
 })
 
-test('a draft that was replaced by inserted text returns as soon as that text is sent', async () => {
+test('if text inserted by the app has replaced the user’s draft, the draft returns as soon as that text is sent', async () => {
   const { chat, composer } = await setUp()
-  const shown = () => composer.getState().text
+  const getText = () => composer.getState().text
   composer.onTypedChange('Half a letter')
   composer.insertInput({ text: 'Ask about the roof' })
   composer.onTypedChange('Ask about the whole roof')
@@ -475,17 +487,17 @@ test('a draft that was replaced by inserted text returns as soon as that text is
   void chat.open(3)
   await advanceTimers(100)
   composer.submit()
-  expect(shown()).toBe('Ask about the whole roof\nHalf a letter')
+  expect(getText()).toBe('Ask about the whole roof\nHalf a letter')
   // The second click of a double click doesn't send the restored draft.
   composer.submit()
-  expect(shown()).toBe('Ask about the whole roof\nHalf a letter')
+  expect(getText()).toBe('Ask about the whole roof\nHalf a letter')
   await advanceTimers(5000)
   expect(context.service.getRequests('send')).toHaveLength(1)
   composer.submit()
-  expect(shown()).toBe('')
+  expect(getText()).toBe('')
 })
 
-test('inserted text is sent with its own files, and the replaced draft keeps its files', async () => {
+test('text inserted by the app is sent with its own files, and the user’s draft keeps its files', async () => {
   const { chat, composer } = await setUp()
   const send = vi.spyOn(chat, 'send')
   composer.onTypedChange('Half a letter')
@@ -505,7 +517,7 @@ test('inserted text is sent with its own files, and the replaced draft keeps its
   expect(getFileNames(composer)).toEqual(['letter.pdf'])
 })
 
-test('restoring the draft removes the files and mode that came with the inserted text', async () => {
+test('restoring the user’s draft removes the files and mode of the text that had replaced it', async () => {
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
   composer.addFiles([createFile('letter.pdf')])
@@ -520,19 +532,21 @@ test('restoring the draft removes the files and mode that came with the inserted
   expect(getFileNames(composer)).toEqual(['since.pdf', 'letter.pdf'])
 })
 
-test('undelivered messages return with their mode, unless another one is selected', async () => {
+test('undelivered messages return to the composer with their mode, unless another mode is selected', async () => {
   const { composer } = await setUp()
-  composer.returnInputs([{ text: 'Which slate?', quickAction: 'deep_research' }])
+  composer.restoreUnsentInputs([{ text: 'Which slate?', quickAction: 'deep_research' }])
   expect(composer.getState()).toMatchObject({ text: 'Which slate?', mode: 'deep_research' })
-  composer.returnInputs([{ text: 'Which nails?', quickAction: 'web_search' }])
+  composer.restoreUnsentInputs([{ text: 'Which nails?', quickAction: 'web_search' }])
   expect(composer.getState().mode).toBe('deep_research')
   composer.clearQuickAction()
   const reviews = ['a.pdf', 'b.pdf'].map((name) => ({ text: '', files: [createFile(name)] }))
-  composer.returnInputs(reviews.map((input) => ({ ...input, quickAction: 'review_document' })))
-  expect(composer.getState().mode, 'a review takes one document').toBeNull()
+  composer.restoreUnsentInputs(
+    reviews.map((input) => ({ ...input, quickAction: 'review_document' })),
+  )
+  expect(composer.getState().mode, 'a document review accepts only one file').toBeNull()
 })
 
-test('after deleting inserted text, the replaced draft can be restored', async () => {
+test('after the user has deleted text inserted by the app, the draft that it replaced can be restored', async () => {
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
   composer.insertInput({ text: 'Ask about the roof' })
@@ -541,7 +555,7 @@ test('after deleting inserted text, the replaced draft can be restored', async (
   expect(composer.getState()).toMatchObject({ text: 'Half a letter', stashedText: '', undo: null })
 })
 
-test('a draft that was replaced by an addition returns when the addition is delivered', async () => {
+test('if text inserted by the app is sent as a follow-up to a running request, the user’s draft returns once it is delivered', async () => {
   followups = { ...followups, enabled: true, isActive: true }
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
@@ -551,7 +565,7 @@ test('a draft that was replaced by an addition returns when the addition is deli
   expect(composer.getState()).toMatchObject({ text: 'Half a letter', stashedText: '' })
 })
 
-test('Enter sends an addition even before the service has listed the request', async () => {
+test('Enter sends a follow-up to a running request, even before the service reports the request as active', async () => {
   followups = { ...followups, enabled: true }
   context.service.on('send', () => new Promise(() => {}))
   const { chat, composer, send } = await setUp()
@@ -562,7 +576,7 @@ test('Enter sends an addition even before the service has listed the request', a
   expect(send).toHaveBeenCalledWith('It is slate.')
 })
 
-test('text sent during an answer is added to its request, and text typed since stays in the field', async () => {
+test('text sent during an answer is delivered as a follow-up, and text typed since then stays in the field', async () => {
   followups = { ...followups, enabled: true, isActive: true }
   const { composer, send } = await setUp()
   composer.onTypedChange('Also the garage ')
@@ -576,7 +590,7 @@ test('text sent during an answer is added to its request, and text typed since s
   expect(composer.getState().text).toBe('')
   composer.onTypedChange('One')
   composer.submit()
-  // The next addition begins with the same text.
+  // While "One" is being sent, the user types a second follow-up with the same text.
   composer.onTypedChange('One\nOne')
   await advanceTimers(0)
   expect(composer.getState().text).toBe('One')

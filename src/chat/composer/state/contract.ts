@@ -9,10 +9,10 @@ export interface ComposerState {
   /** Whether the last change of the text was made by the user, not by the app. */
   isTyped: boolean
   /**
-   * Additions to the current request that were submitted while another addition was pending. Their
-   * text is still in the field.
+   * Follow-ups to the running request that the user submitted while another follow-up was being
+   * sent. Their text is still in the field.
    */
-  queuedAdditions: readonly string[]
+  queuedFollowups: readonly string[]
   files: readonly File[]
   /** How the service should process the message. */
   mode: QuickAction | null
@@ -20,7 +20,10 @@ export interface ComposerState {
   policy: UploadPolicy | null
   /** Whether the text field is higher than one line. */
   isExpanded: boolean
-  /** Moves the focus to the text field and sets its selection. Each request is a new object. */
+  /**
+   * Setting this moves the focus to the text field and sets its selection. Each request needs a new
+   * object, even for the same position.
+   */
   caret: Caret | null
 
   /** Whether a suggestion of the prompt builder is pending. */
@@ -46,7 +49,7 @@ export interface ComposerState {
   /** Whether the user is asked to confirm that their edits of a suggestion will be discarded. */
   isConfirmingRestore: boolean
 
-  /** The following flags are reset after a few seconds. */
+  /** `hint`, `promptAdded` and `promptAttention` are reset automatically after a few seconds. */
   hint: boolean
   promptAdded: boolean
   promptAttention: boolean

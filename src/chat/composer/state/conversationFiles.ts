@@ -3,7 +3,7 @@ import { GONE_MESSAGE_ID } from '../../engine/localMessage.ts'
 import type { ComposerCore } from './core.ts'
 import { isSameFile } from './stash.ts'
 
-/** Keeps attached files with their conversation until the user returns to it. */
+/** Stores the files that are attached in a conversation until the user returns to it. */
 export function saveConversationFiles(
   { filesByConversation }: ComposerCore,
   chat: ChatState,
@@ -28,8 +28,8 @@ export function takeConversationFiles(
 }
 
 /**
- * Files that were attached and sent in one conversation are removed from the others, because the
- * user wants to send them only once.
+ * Removes files that are being sent from all other conversations where they are still attached,
+ * because the user wants to send them only once.
  */
 export function removeSentFiles(
   { filesByConversation }: ComposerCore,
@@ -48,8 +48,8 @@ const getConversationKey = (chat: ChatState): string =>
     : String(chat.threadId)
 
 /**
- * Whether this is a new conversation without messages. A deleted one counts, too, so that its files
- * move to a new one.
+ * Whether this is a new conversation without messages. A deleted conversation counts as one, too,
+ * so that its files move to the next new conversation.
  */
 export const isBlankConversation = ({ threadId, messages }: ChatState): boolean =>
   messages.some(({ id }) => id === GONE_MESSAGE_ID) || (threadId === null && messages.length === 0)

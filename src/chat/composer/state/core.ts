@@ -11,7 +11,7 @@ export function createComposerCore(ports: ComposerPorts) {
     text: '',
     preparedText: '',
     isTyped: false,
-    queuedAdditions: [],
+    queuedFollowups: [],
     files: [],
     mode: null,
     policy: null,
@@ -64,7 +64,10 @@ export function createComposerCore(ports: ComposerPorts) {
     insertedInput: null as SendInput | null,
     /** Attached files of conversations that the user has left. */
     filesByConversation: new Map<string, readonly File[]>(),
-    /** Files from the phone that a document review had no room for. */
+    /**
+     * Files shared by the phone that couldn't be attached yet, because a document review accepts
+     * only one file.
+     */
     queuedNativeFiles: [] as File[],
     resetFlags,
     setFlagFor(name: TimedFlag, ms: number) {

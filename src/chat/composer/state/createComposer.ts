@@ -4,7 +4,7 @@ import {
   addFiles,
   attachStoredFile,
   syncDraftUploads,
-  loadPolicy,
+  loadUploadPolicy,
   pasteFiles,
   removeFile,
   attachNativeFiles,
@@ -22,10 +22,10 @@ import {
   selectPrompt,
   submit,
   submitSpoken,
-  returnText,
-  returnInputs,
+  restoreUnsentText,
+  restoreUnsentInputs,
   insertInput,
-  processAdditions,
+  processFollowups,
   typeText,
   stopAnswer,
 } from './submit.ts'
@@ -77,14 +77,15 @@ export function createComposer(ports: ComposerPorts) {
     stopAnswer: () => stopAnswer(core),
     submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpoken(core, text, spoken),
-    returnText: (text: string) => returnText(core, text),
-    returnInputs: (inputs: readonly SendInput[]) => returnInputs(core, inputs),
+    restoreUnsentText: (text: string) => restoreUnsentText(core, text),
+    restoreUnsentInputs: (inputs: readonly SendInput[]) => restoreUnsentInputs(core, inputs),
     selectPrompt: (entry: ReadyPrompt) => void selectPrompt(core, entry),
   }
 }
 
 function startComposer(core: ComposerCore): () => void {
-  // If the text field was unmounted during a composition, its `compositionend` never fired.
+  // If the text field was unmounted while a phone's keyboard was composing a word, `compositionend`
+  // never fired.
   core.textBeforeComposition = null
   const cleanups = [
     core.subscribe((state, previousState) => {
@@ -96,13 +97,13 @@ function startComposer(core: ComposerCore): () => void {
       attachNativeFiles(core)
     }),
     subscribeToConversation(core),
-    core.chat.followups.subscribe(() => processAdditions(core)),
+    core.chat.followups.subscribe(() => processFollowups(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelImprovement(core)
     }),
   ]
-  processAdditions(core)
-  loadPolicy(core)
+  processFollowups(core)
+  loadUploadPolicy(core)
   attachNativeFiles(core)
   return () => {
     core.setState({ files: [], stashedFiles: null })
@@ -142,15 +143,15 @@ function subscribeToConversation(core: ComposerCore): () => void {
       mode: mode === 'review_document' && files.length > 1 ? null : mode,
       stashedFiles: null,
       undo: null,
-      queuedAdditions: [],
+      queuedFollowups: [],
     })
     cancelImprovement(core)
   })
 }
 
 /**
- * Whether both states belong to the same conversation. Restarting a blank one, or getting its ID,
- * doesn't make it a different one.
+ * Whether both states belong to the same conversation. A new conversation stays the same one when
+ * it gets its ID, or when it is restarted without messages.
  */
 function isSameConversation(previous: ChatState, current: ChatState): boolean {
   if (isBlankConversation(previous) && isBlankConversation(current))

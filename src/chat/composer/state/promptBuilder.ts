@@ -11,12 +11,17 @@ const TIMEOUT_MS = 40_000
 
 const request = createClient({ fallback: 'No suggestion came back.', xhr: true })
 
-/** Only text that the user has typed can be improved. */
-export const isBuilderVisible = ({ text, isTyped, undo }: ComposerState, isVoiceBusy: boolean) =>
-  !isVoiceBusy && (undo !== null || (isTyped && isNotBlank(text)))
+/**
+ * Whether the prompt builder is displayed: only if there is text typed by the user, or an original
+ * text to restore.
+ */
+export const isPromptBuilderVisible = (
+  { text, isTyped, undo }: ComposerState,
+  isVoiceBusy: boolean,
+) => !isVoiceBusy && (undo !== null || (isTyped && isNotBlank(text)))
 
 const canImprovePrompt = (core: ComposerCore): boolean =>
-  !isBusy(core) && isBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
+  !isBusy(core) && isPromptBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
 /** Replaces the text with a clearer version, or restores the original. */
 export async function improvePrompt(core: ComposerCore): Promise<void> {
@@ -91,7 +96,8 @@ export function restoreOriginalText(core: ComposerCore): void {
 }
 
 /**
- * Called when a pending suggestion no longer fits, because the text, files or mode have changed.
+ * Cancels a pending suggestion and clears the prompt builder's notices. Call this when the text,
+ * files or mode have changed.
  */
 export function cancelImprovement(core: ComposerCore): void {
   core.pendingImprovement?.abort()

@@ -20,7 +20,10 @@ export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill
   prefillText(core, prefill)
 }
 
-/** Returns whether the user has to choose a file. An attached file is used as the document. */
+/**
+ * Starts a document review with the attached file. Returns whether the user still has to choose a
+ * file, because none is attached.
+ */
 export function startReview(core: ComposerCore): boolean {
   selectQuickAction(core, 'review_document', REVIEW_PROMPT)
   return core.getState().files.length === 0

@@ -11,13 +11,16 @@ const DOUBLE_CLICK_MS = 500
 
 type TextChange = string | ((text: string) => string)
 
-/** Applies a change made by the user. The text before a suggestion can still be restored. */
+/**
+ * Applies a change of the text made by the user. If the prompt builder had rewritten the text, the
+ * original can still be restored.
+ */
 export function onTypedChange(core: ComposerCore, change: TextChange): void {
   changeText(core, change, true)
   showPromptBuilderHintOnce(core)
 }
 
-/** Applies a change made by the app. */
+/** Applies a change of the text made by the app. */
 export const setInput = (core: ComposerCore, change: TextChange): void =>
   changeText(core, change, false)
 

@@ -6,13 +6,13 @@ import { attachFollowupDisplay } from './followupDisplay.ts'
 import { readFileMetadata } from '../history/fileMetadata.ts'
 import { isFields, toList, parseFields, toText, type Fields } from '../../../lib/read.ts'
 import type { StreamPacer } from './createStreamPacer.ts'
-import { isParticipation, showAnswer, showStep } from './steps.ts'
+import { isAssistantParticipating, showAnswer, showStep } from './steps.ts'
 import { markStoredFiles, findReportedFiles } from '../sending/storedFiles.ts'
 import { readToolMeta } from './toolMeta.ts'
 import type { Turn } from '../sending/turn.ts'
 import { showUploadStatus } from './uploadStatus.ts'
 
-/** A turn whose answer is being received. */
+/** The turn (a message and its answer) whose answer is being received, and its conversation. */
 export interface AnswerContext {
   conversation: Conversation
   turn: Turn
@@ -67,7 +67,7 @@ const STREAM_HANDLERS: EventHandlers = {
   },
 
   agent_status(event, { conversation, turn }) {
-    if (isParticipation(event)) showAnswer(conversation, turn)
+    if (isAssistantParticipating(event)) showAnswer(conversation, turn)
     else if (!event['status']) return false
     else if (!isNoise(event)) showStep(conversation, turn, event, 40)
     return true
@@ -143,7 +143,10 @@ function addContent(event: Fields, { turn, pacer }: AnswerContext): void {
   pacer.push(text)
 }
 
-/** Types come from the service: "constructor" must not find an inherited property. */
+/**
+ * Returns the handler for the type of an event. The type comes from the service, so "constructor"
+ * must not find an inherited property.
+ */
 function findHandler({ type }: Fields, handlers: EventHandlers): EventHandler | undefined {
   const kind = toText(type)
   return Object.hasOwn(handlers, kind) ? handlers[kind] : undefined

@@ -32,7 +32,7 @@ async function ask(chat: ChatStore = createChatEngine()) {
 }
 
 /** Makes the service return this message as the stored answer to the last question. */
-function store(message: object, status = 'completed') {
+function mockStoredAnswer(message: object, status = 'completed') {
   const { service } = context
   service.on('GET /api/chat/history', () => {
     const client_request_id = service.getRequests('send').at(-1)?.form.get('client_request_id')
@@ -57,7 +57,7 @@ describe('an answer stream that is split at any byte', () => {
   )
   const expected = ['user: Hello', 'assistant: Grüße 👋🏽']
 
-  test('is read correctly when the rest arrives', async () => {
+  test('an answer stream that is split at any byte is read correctly', async () => {
     for (let cut = 1; cut < bytes.length; cut++) {
       const { chat, stream } = await ask()
       stream.sendBytes(bytes.slice(0, cut))
@@ -69,8 +69,8 @@ describe('an answer stream that is split at any byte', () => {
     }
   })
 
-  test('is completed from the history when the connection breaks', async () => {
-    store({ message: 'Grüße 👋🏽' })
+  test('if the connection breaks after any byte of an answer, the answer is completed from the history', async () => {
+    mockStoredAnswer({ message: 'Grüße 👋🏽' })
     for (let cut = 0; cut <= bytes.length; cut++) {
       const { chat, stream } = await ask()
       stream.sendBytes(bytes.slice(0, cut))
@@ -84,14 +84,18 @@ describe('an answer stream that is split at any byte', () => {
 })
 
 describe('an interrupted answer', () => {
-  test('is loaded from the history as soon as it’s stored, and keeps its position', async () => {
+  test('an interrupted answer is loaded from the history as soon as it’s stored, and keeps its position', async () => {
     const { chat, stream, answer } = await ask()
     const place = answer().id
     stream.send({ type: 'travel_route', route: { from: 'A' } }, { content: 'The roof is' })
     stream.close()
     await advanceTimers(2000)
     expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
-    store({ message: 'The roof is slate.', created_at: '2026-12-22T09:00:00Z', model: 'deep' })
+    mockStoredAnswer({
+      message: 'The roof is slate.',
+      created_at: '2026-12-22T09:00:00Z',
+      model: 'deep',
+    })
     await advanceTimers(1000)
     expect(chat.getState()).toMatchObject({ isSending: false })
     expect(answer()).toMatchObject({
@@ -105,19 +109,19 @@ describe('an interrupted answer', () => {
     expect(context.service.getRequests('GET /api/chat/history')).toHaveLength(3)
   })
 
-  test('isn’t replaced by an unfinished version from the history', async () => {
+  test('an interrupted answer isn’t replaced by an unfinished version from the history', async () => {
     const { chat, stream } = await ask()
-    store({ message: 'The roof' }, 'running')
+    mockStoredAnswer({ message: 'The roof' }, 'running')
     stream.send({ content: 'The roof is' })
     stream.failConnection()
     await advanceTimers(60_000)
     expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
-    store({ message: 'The roof is slate.' })
+    mockStoredAnswer({ message: 'The roof is slate.' })
     await advanceTimers(5000)
     expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is slate.')
   })
 
-  test('ends with an error message if it can’t be recovered, even if requests hang', async () => {
+  test('an interrupted answer ends with an error message if it can’t be recovered, even if requests hang', async () => {
     context.service.on('GET /api/chat/history', () => new Promise(() => {}))
     const { chat, stream } = await ask()
     stream.send({ content: 'The roof is' }, 'data: [DONE]\n')
@@ -132,23 +136,26 @@ describe('an interrupted answer', () => {
   test.each([
     ['Stop', (chat: ChatStore) => chat.stop(), ['user: Hello', 'assistant: The']],
     ['another conversation', (chat: ChatStore) => chat.startNew(), []],
-  ])('is no longer recovered when the user chooses %s', async (_what, end, expected) => {
-    store({ message: 'The roof is slate.' })
-    const { chat, stream } = await ask()
-    stream.send({ content: 'The' })
-    stream.close()
-    await advanceTimers(300)
-    end(chat)
-    await advanceTimers(20_000)
-    expect(getDisplayedMessages(chat)).toEqual(expected)
-  })
+  ])(
+    'an interrupted answer is no longer recovered after the user has chosen %s',
+    async (_what, end, expected) => {
+      mockStoredAnswer({ message: 'The roof is slate.' })
+      const { chat, stream } = await ask()
+      stream.send({ content: 'The' })
+      stream.close()
+      await advanceTimers(300)
+      end(chat)
+      await advanceTimers(20_000)
+      expect(getDisplayedMessages(chat)).toEqual(expected)
+    },
+  )
 
-  test('is looked up once after a failed request, and repeatedly if the page was hidden', async () => {
+  test('after sending fails, the history is searched for an answer once, or repeatedly if the page was hidden', async () => {
     const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
     vi.stubGlobal('document', page)
     for (const hides of [false, true]) {
       context.service.on('GET /api/chat/history', () => ({}))
-      setTimeout(store, 300, { message: 'Slate.' })
+      setTimeout(mockStoredAnswer, 300, { message: 'Slate.' })
       context.service.on(
         'send',
         () => new Promise((_, fail) => setTimeout(fail, 50, new TypeError())),
@@ -165,7 +172,7 @@ describe('an interrupted answer', () => {
 })
 
 test('a truncated JSON answer is recovered from the history', async () => {
-  store({ message: 'On it.' })
+  mockStoredAnswer({ message: 'On it.' })
   const headers = { 'Content-Type': 'application/json' }
   context.service.on('send', () => new Response('{"response":"On', { headers }))
   const chat = createChatEngine()
@@ -176,7 +183,7 @@ test('a truncated JSON answer is recovered from the history', async () => {
 
 test('an answer without text is loaded from the history', async () => {
   const { stream, answer, finish } = await ask()
-  store({ message: '', content: 'A slate roof.' })
+  mockStoredAnswer({ message: '', content: 'A slate roof.' })
   stream.send({ type: 'tool_meta', tool_meta: { db_message_id: 22 } })
   expect((await finish()).content).toBe('A slate roof.')
   expect(answer()).toMatchObject({ storedId: 22, isStreaming: false })
@@ -197,9 +204,9 @@ test.each(['breaks', 'stays open'])(
   },
 )
 
-test('text is displayed at an even pace, and faster when much of it is waiting', async () => {
+test('the text of an answer is displayed at an even pace, and faster if much text is waiting', async () => {
   const { chat, stream } = await ask()
-  const length = () => chat.answer(chat.getState().messages[1]!.id)!.getText().length
+  const length = () => chat.getLiveAnswer(chat.getState().messages[1]!.id)!.getText().length
   stream.send({ content: 'x'.repeat(203) })
   await advanceTimers(16)
   expect(length()).toBe(12)
@@ -224,7 +231,7 @@ test('streaming text only updates its message bubble, not the message list', asy
   const { chat, stream, answer } = await ask()
   const bubble = vi.fn()
   const list = vi.fn()
-  chat.answer(answer().id)!.subscribe(bubble)
+  chat.getLiveAnswer(answer().id)!.subscribe(bubble)
   let before = chat.getState().messages
   chat.subscribe(() => {
     const { messages } = chat.getState()
@@ -265,10 +272,10 @@ test('metadata from the stream is added to the finished message', async () => {
   expect(finished.toolMeta).not.toHaveProperty('travel_route')
 })
 
-const listening = () => ({ ...NO_VOICE, isOn: () => true, feed: vi.fn(), stop: vi.fn() })
+const createSpeakingVoice = () => ({ ...NO_VOICE, isOn: () => true, feed: vi.fn(), stop: vi.fn() })
 
-test('corrected content replaces the streamed text and stops reading it aloud', async () => {
-  const voice = listening()
+test('if the service corrects an answer, the new text replaces the streamed text, and reading aloud stops', async () => {
+  const voice = createSpeakingVoice()
   const { feed, stop } = voice
   const { stream, finish } = await ask(createChatEngine({ voice }))
   stop.mockClear()
@@ -285,8 +292,8 @@ test('corrected content replaces the streamed text and stops reading it aloud', 
   expect(stop).toHaveBeenCalledOnce()
 })
 
-test('corrected content is read aloud if nothing was read before', async () => {
-  const voice = listening()
+test('if the service corrects an answer before any of it was read aloud, the new text is read aloud', async () => {
+  const voice = createSpeakingVoice()
   const { stream, finish } = await ask(createChatEngine({ voice }))
   stream.send({ type: 'corrected_content', content: 'Right' }, { content: ', and more.' })
   await finish()
@@ -300,7 +307,7 @@ test('corrected content is read aloud if nothing was read before', async () => {
 describe('progress steps', () => {
   const step = { type: 'agent_status', request_id: 'r', step_id: 's', state: 'started' }
 
-  test('are listed once, whether they arrive by stream or by polling', async () => {
+  test('progress steps are listed once, whether they arrive by stream or by polling', async () => {
     const { service } = context
     service.on('GET /api/v2/chat/progress', () => ({
       events: [
@@ -327,7 +334,7 @@ describe('progress steps', () => {
     expect([first, second].map((request) => request?.query.get('after'))).toEqual(['0', '9'])
   })
 
-  test('are listed once, even if polling was faster than the stream', async () => {
+  test('progress steps are listed once, even if polling was faster than the stream', async () => {
     const { service } = context
     const known = { type: 'agent_status', status: 'Reading', sequence: 7 }
     service.on('GET /api/v2/chat/progress', () => ({ events: [known] }))
@@ -338,7 +345,7 @@ describe('progress steps', () => {
     expect(activityLog.map(({ status }) => status)).toEqual(['Reading', 'Writing'])
   })
 
-  test('delay a finished answer by two seconds at most when polling hangs', async () => {
+  test('a request for progress steps that hangs delays a finished answer by two seconds at most', async () => {
     context.service.on('GET /api/v2/chat/progress', () => new Promise(() => {}))
     const { chat, stream } = await ask()
     stream.send({ content: 'Yes.' }, '[DONE]')
@@ -349,7 +356,7 @@ describe('progress steps', () => {
     expect(chat.getState().isSending).toBe(false)
   })
 
-  test('stay hidden in a shared conversation until the assistant starts to answer', async () => {
+  test('in a shared conversation, progress steps are hidden until the assistant starts to answer', async () => {
     const { service } = context
     service.on('GET /api/chat/threads', () => ({ threads: [{ id: 5, is_shared: true }] }))
     service.on('GET /api/chat/history', () => ({ messages: [] }))
@@ -361,18 +368,18 @@ describe('progress steps', () => {
     await advanceTimers(500)
     const bubble = () => chat.getState().messages.at(-1)!
     expect(bubble().awaitingParticipation).toBe(true)
-    expect(chat.answer(bubble().id)!.getActivity()).toEqual([])
+    expect(chat.getLiveAnswer(bubble().id)!.getActivity()).toEqual([])
     service.on('GET /api/v2/chat/progress', () => ({
       events: [{ step_id: 'team-participation-answer' }, { ...step, status: 'Reading' }],
     }))
     await advanceTimers(400)
     expect(bubble().awaitingParticipation).toBe(false)
-    expect(chat.answer(bubble().id)!.getActivity()).toHaveLength(1)
+    expect(chat.getLiveAnswer(bubble().id)!.getActivity()).toHaveLength(1)
   })
 })
 
 describe('an answer sent as JSON', () => {
-  test('applies its UI events and metadata', async () => {
+  test('an answer sent as JSON applies its UI events and metadata', async () => {
     const handleUiEvent = vi.fn()
     const track = vi.fn()
     const chat = createChatEngine({ handleUiEvent, background: { track, restore: () => {} } })
@@ -399,7 +406,7 @@ describe('an answer sent as JSON', () => {
     expect(track.mock.calls).toEqual([['research', ui_events[2]]])
   })
 
-  test('removes the assistant’s message if a person answers instead', async () => {
+  test('if a person answers instead of the assistant, the assistant’s empty message is removed', async () => {
     context.service.on('send', () => ({ human_message: { id: 1 } }))
     const chat = createChatEngine()
     void chat.send({ text: 'Hello' })
@@ -409,7 +416,7 @@ describe('an answer sent as JSON', () => {
 })
 
 describe('“Stop”', () => {
-  test('keeps exactly the displayed text, and cancels the request on the service', async () => {
+  test('“Stop” keeps exactly the displayed text of an answer, and cancels the request on the service', async () => {
     const { service } = context
     const { chat, stream } = await ask()
     stream.send({ cancellable: true, operation_id: 'op/1', content: 'Three quotes are waiting' })
@@ -425,8 +432,8 @@ describe('“Stop”', () => {
     expect(service.getRequests('send')[0]?.signal.aborted).toBe(true)
   })
 
-  test('adopts the ID of the stored answer', async () => {
-    store({ message: 'Three quotes' })
+  test('a stopped answer gets the ID of the stored answer, but keeps its shorter text', async () => {
+    mockStoredAnswer({ message: 'Three quotes' })
     const { chat, stream, answer } = await ask()
     stream.send({ content: 'Three quotes are waiting' })
     await advanceTimers(16)
@@ -435,7 +442,7 @@ describe('“Stop”', () => {
     expect(answer()).toMatchObject({ storedId: 22, content: 'Thr' })
   })
 
-  test('doesn’t cancel the answer of another conversation', async () => {
+  test('“Stop” in a new conversation doesn’t cancel the answer of the previous one', async () => {
     const { chat, stream } = await ask()
     stream.send({ cancellable: true, operation_id: 'op' })
     await advanceTimers(0)
@@ -445,7 +452,7 @@ describe('“Stop”', () => {
     expect(context.service.getRequests('POST /api/web-research/background/op/cancel')).toEqual([])
   })
 
-  test('removes an answer without any displayed text', async () => {
+  test('“Stop” removes an answer without any displayed text', async () => {
     const { chat } = await ask()
     chat.stop()
     expect(getDisplayedMessages(chat)).toEqual(['user: Hello'])

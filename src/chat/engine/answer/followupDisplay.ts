@@ -2,7 +2,7 @@ import { toText, type Fields } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupDisplay } from '../records.ts'
 
 /**
- * The service rewrites an answer if the user has added something to the request. Attaches the new
+ * If the user sends a follow-up during an answer, the service rewrites the answer. Attaches the new
  * text to the message that it replaces.
  */
 export function attachFollowupDisplay(

@@ -14,11 +14,11 @@ const envelope = {
 const { ui_component: _none, ...incomplete } = envelope
 
 test.each<[string, unknown, string[]]>([
-  ['text alone', envelope, []],
+  ['text without a payload', envelope, []],
   ['a payload before the text', { ...envelope, exact_payload: '42', placement: 'before' }, []],
-  ['a list', [], ['not_an_object']],
+  ['a list instead of an object', [], ['not_an_object']],
   [
-    'a payload after a text that follows it',
+    'the placement “after” for a payload that comes first',
     { ...envelope, exact_payload: '42', placement: 'after' },
     ['after_with_reversed_narrative'],
   ],
@@ -39,7 +39,7 @@ test.each<[string, unknown, string[]]>([
     { ...envelope, ui_component: { size: 1, props: null }, placement: 'before' },
     ['missing_component_name', 'unsupported_component_field', 'invalid_component_props'],
   ],
-])('presentation envelope: %s', (_what, value, errors) => {
+])('validating a presentation envelope finds all broken rules: %s', (_what, value, errors) => {
   const valid = errors.length === 0
   expect(validatePresentationEnvelope(value)).toEqual({
     valid,

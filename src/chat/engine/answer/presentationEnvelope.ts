@@ -13,8 +13,8 @@ const hasOnlyKeys = (object: Fields, keys: string[]) =>
   Object.keys(object).every((key) => keys.includes(key))
 
 /**
- * Checks how a tool's exact output is combined with the text around it. An envelope that breaks any
- * rule is ignored.
+ * Validates an envelope, which contains the exact output of a tool and the assistant's text before
+ * and after it. If the envelope breaks any rule, the result doesn't contain it.
  */
 export function validatePresentationEnvelope(value: unknown): EnvelopeCheck {
   if (!isFields(value)) return { valid: false, errors: ['not_an_object'], envelope: null }

@@ -3,7 +3,7 @@ import { startPoll } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
 import { toList, type Fields } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
-import { isWaitingForPeople, isParticipation, showAnswer, showStep } from './steps.ts'
+import { isWaitingForPeople, isAssistantParticipating, showAnswer, showStep } from './steps.ts'
 import type { Turn } from '../sending/turn.ts'
 
 /**
@@ -54,6 +54,6 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
 
 export function applyProgressEvent(conversation: Conversation, turn: Turn, event: Fields): void {
   if (turn.isOver) return
-  if (isParticipation(event)) showAnswer(conversation, turn)
+  if (isAssistantParticipating(event)) showAnswer(conversation, turn)
   else if (!isWaitingForPeople(conversation, turn)) showStep(conversation, turn, event, 60)
 }

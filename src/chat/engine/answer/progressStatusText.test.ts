@@ -14,15 +14,16 @@ test.each<[string, Partial<ActivityEntry>]>([
   ['x'.repeat(112), { status: 'x'.repeat(112) }],
   [`${'x'.repeat(109)}…`, { status: 'x'.repeat(113) }],
   ['Working on your request…', { status: '' }],
-])('displays the progress status “%s”', (text, entry) => {
+])('a progress step is described as “%s”', (text, entry) => {
   expect(progressStatusText({ status: 'Reading', ts: 0, ...entry })).toBe(text)
 })
 
 test('web fetches and routing steps have no status to read aloud', () => {
-  const line = (more: Partial<ActivityEntry>) => activityStatusLine({ status: 'A', ts: 0, ...more })
-  expect([line({ toolName: 'Web.Fetch' }), line({ category: 'Routing' }), line({})]).toEqual([
-    null,
-    null,
-    'A',
-  ])
+  const getStatusLine = (more: Partial<ActivityEntry>) =>
+    activityStatusLine({ status: 'A', ts: 0, ...more })
+  expect([
+    getStatusLine({ toolName: 'Web.Fetch' }),
+    getStatusLine({ category: 'Routing' }),
+    getStatusLine({}),
+  ]).toEqual([null, null, 'A'])
 })

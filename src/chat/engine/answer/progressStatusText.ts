@@ -26,7 +26,7 @@ export function progressStatusText(entry: ActivityEntry | null): string {
   return status || WORKING
 }
 
-/** The status to read aloud. Null for technical steps. */
+/** Returns the text that is read aloud for a progress step. Null for technical steps. */
 export function activityStatusLine(entry: ActivityEntry | null): string | null {
   const isTechnicalStep =
     lower(entry?.toolName) === 'web.fetch' || lower(entry?.category) === 'routing'

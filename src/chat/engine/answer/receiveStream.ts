@@ -59,8 +59,8 @@ async function readEvents(
 }
 
 /**
- * Result of a read if the connection has failed or timed out, as if it had been closed. Only
- * `[DONE]` shows whether the answer is complete.
+ * Replaces the result of a read if the connection has failed or timed out, so that the stream is
+ * treated as closed. Only `[DONE]` shows whether the answer is complete.
  */
 const STREAM_END = { done: true, value: undefined } as const
 

@@ -3,8 +3,12 @@ import type { Conversation } from '../conversation.ts'
 import type { Fields } from '../../../lib/read.ts'
 import type { Turn } from '../sending/turn.ts'
 
-/** Whether the event starts the assistant's answer in a shared conversation. */
-export const isParticipation = ({ step_id }: Fields) => step_id === 'team-participation-answer'
+/**
+ * Whether the event reports that the assistant starts to answer in a shared conversation, where
+ * people may answer instead.
+ */
+export const isAssistantParticipating = ({ step_id }: Fields) =>
+  step_id === 'team-participation-answer'
 
 /**
  * Whether the answer is still hidden, because people in a shared conversation may answer instead.

@@ -23,7 +23,7 @@ const RETRY_DELAYS_MS = [400, 800, 1600, 3200, 5000]
 
 /**
  * Looks for an interrupted answer in the history and displays it. Returns whether it was found. If
- * none is expected, gives up as soon as the history doesn't contain the question.
+ * `isExpected` is false, this gives up as soon as the history doesn't contain the user's message.
  */
 export async function recoverResponseFromHistory(
   conversation: Conversation,
@@ -68,7 +68,10 @@ export async function recoverResponseFromHistory(
  * Loads what is missing after an answer: messages from people, text that didn't arrive, the ID of
  * the stored answer, or an earlier answer that arrived while the page was closed.
  */
-export async function completeFromHistory(conversation: Conversation, turn: Turn): Promise<void> {
+export async function completeAnswerFromHistory(
+  conversation: Conversation,
+  turn: Turn,
+): Promise<void> {
   const { threadId, messages } = conversation.getState()
   if (!threadId) return
   if (turn.isAnsweredByPerson || messages.some((message) => isAnswerMissing(message, messages))) {

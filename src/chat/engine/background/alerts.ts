@@ -23,7 +23,11 @@ export function startAlertPolling(conversation: Conversation): () => void {
     // The service returns these messages only once. If the user has sent a message in the meantime,
     // display them after its answer.
     if (!(await waitForState(conversation, (state) => !state.isSending))) return
-    await receiveMessages(conversation, threadId, toList<unknown>(messages).flatMap(readAlert))
+    await receiveMessages(
+      conversation,
+      threadId,
+      toList<unknown>(messages).flatMap(toAlertMessages),
+    )
   }
   const getPollingKey = () => (session().user ? getVisitKey(conversation) : null)
   return runForCurrentValue([conversation], getPollingKey, () =>
@@ -31,7 +35,7 @@ export function startAlertPolling(conversation: Conversation): () => void {
   )
 }
 
-function readAlert(record: unknown): HistoryMessage[] {
+function toAlertMessages(record: unknown): HistoryMessage[] {
   if (!isFields(record)) return []
   const message = toText(record['message']) || toText(record['content'])
   return [{ ...record, role: 'assistant', message }]

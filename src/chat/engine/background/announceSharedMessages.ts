@@ -4,7 +4,10 @@ import { isShared } from '../threads/threads.ts'
 import { findOpenThread, getVisitKey } from '../findOpenThread.ts'
 import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
-/** Announces new messages in shared conversations, so that project panels are updated. */
+/**
+ * Emits an app event when the number of messages in a shared conversation changes, so that project
+ * panels are updated.
+ */
 export function announceSharedMessages(conversation: Conversation): () => void {
   const { getState, threads } = conversation
   const getMessageCountKey = () => {

@@ -61,7 +61,7 @@ function readOperation(kind: BackgroundKind, message: HistoryMessage) {
 function getOperationStatus(kind: BackgroundKind, message: HistoryMessage): string | undefined {
   switch (kind) {
     case 'composition':
-      // The service only marks queued compositions.
+      // The service only sets this field while a composition is queued.
       return message.source_archive_composition_status || 'completed'
     case 'media':
       return message.media_generation_status

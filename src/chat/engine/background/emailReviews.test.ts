@@ -28,7 +28,7 @@ async function openThread() {
 
 const getRequestedIds = () =>
   context.service.getRequests(PATH).map(({ query }) => Number(query.get('after_id')))
-const result = (id: number, more: object = {}) => ({
+const createResult = (id: number, more: object = {}) => ({
   id,
   thread_id: 7,
   role: 'assistant',
@@ -37,14 +37,14 @@ const result = (id: number, more: object = {}) => ({
   created_at: '2026-12-23T09:00:00Z',
   ...more,
 })
-const answer = (after_id: number, messages: object[], more: object = {}) =>
+const mockUpdates = (after_id: number, messages: object[], more: object = {}) =>
   context.service.on(PATH, () => ({ thread_id: 7, messages, after_id, active_count: 0, ...more }))
 
-test('an email review result is added once, and known results are ignored', async () => {
-  answer(3, [result(3)])
+test('an email review result is added to the conversation once, and results that it already contains are ignored', async () => {
+  mockUpdates(3, [createResult(3)])
   const chat = await openThread()
   expect(chat.threads.getState().threads[0]?.updated_at).toBe('2026-12-23T08:00:00Z')
-  answer(9, [result(3), result(9), result(9)])
+  mockUpdates(9, [createResult(3), createResult(9), createResult(9)])
   await advanceTimers(15_000)
   expect(getDisplayedMessages(chat).slice(-2)).toEqual([
     'assistant: An old result',
@@ -54,19 +54,19 @@ test('an email review result is added once, and known results are ignored', asyn
   expect(getRequestedIds()).toEqual([0, 3, 9])
 })
 
-test('a message from another conversation invalidates the whole response', async () => {
-  answer(9, [result(8), result(9, { thread_id: 8 })])
+test('if one email review result belongs to another conversation, the whole response is ignored', async () => {
+  mockUpdates(9, [createResult(8), createResult(9, { thread_id: 8 })])
   const chat = await openThread()
   expect(getDisplayedMessages(chat)).toHaveLength(2)
   const before = getRequestedIds().length
-  answer(9, [result(8)])
+  mockUpdates(9, [createResult(8)])
   await advanceTimers(2000)
   expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: Result 8')
   expect(getRequestedIds().slice(before)).toEqual([0])
 })
 
-test('polling for email reviews is faster after a start, slower after errors, and stops after a 403', async () => {
-  answer(0, [])
+test('polling for email review results is faster after a review has started, slower after errors, and stops after a 403', async () => {
+  mockUpdates(0, [])
   await openThread()
   const first = getRequestedIds().length
   emitAppEvent('quorvin:email-review-started', { thread_id: 8 })

@@ -17,7 +17,7 @@ import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 const MORE_MS = 100
 const ACTIVE_MS = 2000
 const IDLE_MS = 15_000
-/** How long to expect results after a sign of an active review. */
+/** How long to poll at the rate for active reviews after a sign that one may be active. */
 const LIKELY_MS = 15_000
 /** Base delay after an error. It doubles with each further error, up to `MAX_DELAY_MS`. */
 const FAILED_MS = 1000
@@ -91,7 +91,7 @@ function listenToWindow(name: 'focus' | 'online', listener: () => void): () => v
   return () => window.removeEventListener(name, listener)
 }
 
-/** Reads a response. A single invalid message invalidates all of them. */
+/** Reads new results from a response. Throws an error if a single message is invalid. */
 function readUpdates(response: Fields, threadId: number, lastId: number) {
   const { thread_id, messages, after_id: after } = response
   const isValid =

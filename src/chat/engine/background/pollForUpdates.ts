@@ -8,7 +8,10 @@ export interface CheckContext {
   threadId: number
   /** Aborted when the user leaves the conversation. */
   signal: AbortSignal
-  /** The messages of the conversation have just been loaded. */
+  /**
+   * Whether this is the first check after the conversation was opened. Its messages have just been
+   * loaded.
+   */
   isFirst: boolean
 }
 
@@ -16,8 +19,8 @@ export interface CheckContext {
 export type UpdateCheck = (context: CheckContext) => Promise<void>
 
 /**
- * A single poll for everything that may arrive in the open conversation. Failed checks are repeated
- * with the next one.
+ * Runs all checks for updates of the open conversation every 5 seconds. A check that has failed
+ * runs again the next time.
  */
 export function pollForUpdates(
   conversation: Conversation,

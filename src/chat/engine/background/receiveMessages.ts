@@ -42,7 +42,8 @@ export async function addMessages(
   const isCurrent = conversation.createVisitCheck()
   const files = await fetchFileMetadataBatch(getFileIds(readableMessages))
   if (!isCurrent()) return false
-  // A pending history request will replace the list, with or without these messages.
+  // Wait for a pending history request. It replaces all messages in the list, and may already load
+  // the new ones.
   if (!(await waitForState(conversation, ({ historyLoading }) => !historyLoading))) return false
   const newMessages = readableMessages.filter((message) => !isInConversation(message))
   if (newMessages.length === 0) return false

@@ -6,7 +6,10 @@ import { sendRequest } from '../service.ts'
 import type { UpdateCheck, CheckContext } from './pollForUpdates.ts'
 import { receiveMessages } from './receiveMessages.ts'
 
-/** Results that arrive as a message in the history. */
+/**
+ * Kinds of background results that arrive as a message in the history. Research reports are loaded
+ * separately.
+ */
 export type ResultKind = Exclude<BackgroundKind, 'research'>
 
 interface AwaitedResult {
@@ -23,8 +26,8 @@ const KINDS = {
 } as const satisfies Record<ResultKind, { flag: string; status: keyof HistoryMessage }>
 
 /**
- * Background results that follow a queued answer as a separate message: images, videos, and answers
- * composed from sources.
+ * Checks for background results that the service adds as a separate message after a queued answer:
+ * images, videos, and answers composed from sources.
  */
 export function createResultTracker(conversation: Conversation) {
   /** By operation ID. Results of other conversations wait until the user returns to them. */

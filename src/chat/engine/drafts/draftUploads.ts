@@ -1,5 +1,5 @@
 import { createClient, hasNoResponse, RequestError } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { withUploadRetries, isTemporaryFailure } from '../../../lib/withRetries.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import { startPoll } from '../../../lib/poll.ts'
@@ -65,7 +65,7 @@ export function startDraftUpload(file: File, model?: string): void {
   if (entries.has(file)) return
   const entry: UploadEntry = {
     file,
-    token: uuid(),
+    token: createUuid(),
     draft: {
       phase: 'uploading',
       percent: 0,
@@ -82,7 +82,7 @@ export function startDraftUpload(file: File, model?: string): void {
   entry.whenFinished = uploadWithRetries(entry, model)
 }
 
-/** Also deletes the file from the service. */
+/** Cancels the upload and deletes the file from the service. */
 export function cancelDraftUpload(file: File): void {
   const entry = entries.get(file)
   if (!entry || entry.draft.isInMessage) return
@@ -154,7 +154,8 @@ async function uploadFile(entry: UploadEntry, model: string | undefined): Promis
   } catch (failure) {
     // The response may have been lost after the service had stored the file.
     if (await checkDraftUpload(entry)) return
-    // The check has worked, so the connection is fine and only the upload fails.
+    // The service has responded to this check, so the connection works and only the upload fails.
+    // Report an error response, because such uploads are retried for a shorter time.
     throw hasNoResponse(failure) ? new RequestError(NOT_FINISHED, 'http', 503) : failure
   }
 }
@@ -175,7 +176,10 @@ async function checkDraftUpload(entry: UploadEntry): Promise<boolean> {
   return applyDraftFileRecord(entry, response.file)
 }
 
-/** Returns whether the record contains the ID of a stored file. */
+/**
+ * Updates the upload from the service's record. Returns false if the record doesn't contain the ID
+ * of a stored file.
+ */
 function applyDraftFileRecord(entry: UploadEntry, record: unknown): boolean {
   const { id: value, status, document } = isFields(record) ? record : {}
   const id = parseId(value)

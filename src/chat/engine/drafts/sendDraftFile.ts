@@ -30,7 +30,8 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
   form.append('draft_token', token)
   form.append('files[]', file)
   if (model) form.append('model', model)
-  // The phone app adds the session's token to requests, but only to those made with `fetch`.
+  // Don't use `XMLHttpRequest` in the phone app, which only adds the session's token to requests
+  // made with `fetch`.
   if (isNativeShell()) {
     const timeoutMs = TIMEOUT_MS + (file.size / MIN_BYTES_PER_SECOND) * 1000
     return request(UPLOAD_URL, { method: 'POST', form, signal, timeoutMs })

@@ -79,8 +79,8 @@ test('opening a conversation again during an answer doesn’t reload it', async 
 })
 
 test.each([
-  ['another conversation', { thread: { id: 9 }, messages: [] }],
-  ['nothing readable', new Response('<html>')],
+  ['the messages of another conversation', { thread: { id: 9 }, messages: [] }],
+  ['invalid content', new Response('<html>')],
 ])('a history response with %s keeps the messages and shows an error', async (_what, answer) => {
   fakeHistory({ 1: { messages: [{ id: 4, role: 'user', message: 'Hello' }] } })
   const { chat } = await open(1)
@@ -108,9 +108,13 @@ test('if another tab signs in a different user, each failed action shows this as
 describe('conversation title', () => {
   const long = 'What <b>do we know</b> about the chapel on Dunmore Hill?'
   test.each([
-    ['as the service knows it', 'Open quotes', 'Open quotes'],
-    ['from the first question', 'New Chat', 'What do we know about the chapel on Dunmore'],
-  ])('is taken %s', async (_where, title, expected) => {
+    ['from the service', 'Open quotes', 'Open quotes'],
+    [
+      'from the user’s first message if the service has none yet',
+      'New Chat',
+      'What do we know about the chapel on Dunmore',
+    ],
+  ])('the title of a conversation is taken %s', async (_where, title, expected) => {
     context.service.on('GET /api/chat/threads', () => ({ threads: [{ id: 1, title }] }))
     fakeHistory({ 1: { messages: [{ id: 4, role: 'user', message: long }] } })
     const { messages } = await open(1)
@@ -194,8 +198,12 @@ test('a page reload opens the same conversation again, unless a new one was star
 })
 
 test.each([
-  ['stays in the list when it arrives after all', true, []],
-  ['comes back when it never arrives', false, [{ text: 'Is it slate?', files: [] }]],
+  ['stays in the conversation if the service has received it', true, []],
+  [
+    'returns to the composer if the service hasn’t received it',
+    false,
+    [{ text: 'Is it slate?', files: [] }],
+  ],
 ])('a message that was being sent when the page closed %s', async (_, arrives, returned) => {
   const { service } = context
   service.on('send', () => new Promise(() => {}))
@@ -217,7 +225,7 @@ test.each([
   )
 })
 
-test('two checks for an undelivered message both finish on a slow connection', async () => {
+test('two checks for an undelivered message don’t cancel each other endlessly on a slow connection', async () => {
   const { service } = context
   service.on('send', () => new Promise(() => {}))
   fakeHistory({ 7: { messages: [] } })
@@ -237,7 +245,7 @@ test('two checks for an undelivered message both finish on a slow connection', a
 describe('a question that is delivered after the user has left its conversation isn’t displayed in the next one', () => {
   let isDown = false
 
-  async function askAndComeBack() {
+  async function sendMessageAndReturn() {
     isDown = false
     context.service.on('send', () => resolveAfter(1000, { human_message: { id: 1 } }))
     context.service.on('GET /api/chat/history', async ({ query }) => {
@@ -255,18 +263,21 @@ describe('a question that is delivered after the user has left its conversation 
   }
 
   test.each([
-    ['finds it', false],
+    ['succeeds', false],
     ['fails', true],
-  ])('if the check for it %s', async (_, fails) => {
-    const chat = await askAndComeBack()
-    await advanceTimers(150)
-    isDown = fails
-    await Promise.all([chat.open(8), advanceTimers(1000)])
-    expect(getDisplayedMessages(chat)).toEqual(['system: Chat Topic: "In 8".', 'user: In 8'])
-  })
+  ])(
+    'a message that is delivered after the user has left its conversation isn’t displayed in the next one if the check for it %s',
+    async (_, fails) => {
+      const chat = await sendMessageAndReturn()
+      await advanceTimers(150)
+      isDown = fails
+      await Promise.all([chat.open(8), advanceTimers(1000)])
+      expect(getDisplayedMessages(chat)).toEqual(['system: Chat Topic: "In 8".', 'user: In 8'])
+    },
+  )
 
-  test('if the check for it waits for an answer, and the user starts a new conversation', async () => {
-    const chat = await askAndComeBack()
+  test('a message that is delivered after the user has left its conversation isn’t displayed in a new conversation', async () => {
+    const chat = await sendMessageAndReturn()
     context.service.on('send', createAnswerStream().respond)
     await chat.send({ text: 'And the roof?' }).accepted
     await advanceTimers(500)
@@ -311,12 +322,12 @@ test('reloading the history keeps failed messages, message IDs and metadata', as
     { id: 9, role: 'assistant', message: 'Hi.', client_request_id },
   ]
   fakeHistory({ 7: { messages: stored } })
-  const ids = () => chat.getState().messages.map(({ id }) => id)
-  const idsBefore = ids()
+  const getIds = () => chat.getState().messages.map(({ id }) => id)
+  const idsBefore = getIds()
   expect(await chat.refresh()).toBe(true)
   expect(getDisplayedMessages(chat).filter((line) => !line.startsWith('system'))).toEqual(
     before.filter((line) => !line.startsWith('system')),
   )
-  expect(ids().slice(-4)).toEqual(idsBefore.slice(-4))
+  expect(getIds().slice(-4)).toEqual(idsBefore.slice(-4))
   expect(chat.getState().messages.at(-1)).toMatchObject({ storedId: 9, toolMeta: tool_meta })
 })

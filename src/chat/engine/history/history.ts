@@ -12,7 +12,7 @@ import { toFields, parseId } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { showTitle, getThreadTitle, withTitle } from './title.ts'
+import { showTitle, getThreadTitle, getMessagesWithTitle } from './title.ts'
 import { insertUnsentMessages, keepLocalIds, keepLocalMessages } from './mergeLocal.ts'
 
 /**
@@ -74,7 +74,7 @@ const GONE_TEXT = 'This conversation was deleted or is no longer shared with you
 
 /**
  * Reloads the messages in the background, unless they are already loading. Sending a message
- * cancels it. Returns whether the messages are now those of the service.
+ * cancels the reload. Returns whether the displayed messages were updated.
  */
 export async function reloadHistory(
   conversation: Conversation,
@@ -114,7 +114,9 @@ export async function showUnsentMessages(
     if (await reloadHistory(conversation, threadId).catch(showLocalStatus)) return
 }
 
-/** How long the messages wait for the title and the project, which can also appear later. */
+/**
+ * How long to wait for the title and the project before the messages are displayed without them.
+ */
 const MAX_WAIT_MS = 1500
 
 async function loadMessages(
@@ -168,7 +170,7 @@ async function loadMessages(
     pendingIds,
     runningIds,
   )
-  conversation.setState({ messages: withTitle(allMessages, title), filing: {} })
+  conversation.setState({ messages: getMessagesWithTitle(allMessages, title), filing: {} })
   if (hasPendingSinceReload) void showUnsentLater(conversation, threadId)
 }
 

@@ -38,7 +38,10 @@ const TEXT_FIELDS = [
   'author_name',
 ] satisfies (keyof HistoryMessage)[]
 
-/** Status of the conversation's requests, as far as the history contains it. */
+/**
+ * Returns whether the conversation's requests are still running, by request ID. Only includes the
+ * requests that the history lists.
+ */
 export function getRequestStatuses({
   followup_runs,
 }: Fields): ReadonlyMap<string, 'running' | 'ended'> {

@@ -26,7 +26,10 @@ export function keepLocalIds(
   })
 }
 
-/** Keeps messages that the service doesn't store, such as a stopped answer. */
+/**
+ * Combines the stored messages with displayed ones that exist only on this device, such as a
+ * stopped answer.
+ */
 export function keepLocalMessages(
   stored: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
@@ -47,8 +50,8 @@ export function keepLocalMessages(
 }
 
 /**
- * Inserts unsent messages where they were sent, each with its status. The service reports on the
- * requests in `runningIds` itself, so they don't get one.
+ * Inserts unsent messages at the position where they were sent, each with its status below it.
+ * Requests in `runningIds` get no status, because the service reports it.
  */
 export function insertUnsentMessages(
   messages: readonly ChatMessage[],

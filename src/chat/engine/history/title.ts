@@ -6,7 +6,10 @@ import type { ChatMessage, ChatThread } from '../records.ts'
  * Returns the messages with the conversation's title above them. Without a title, the previous one
  * is removed.
  */
-export function withTitle(messages: readonly ChatMessage[], title: string | null): ChatMessage[] {
+export function getMessagesWithTitle(
+  messages: readonly ChatMessage[],
+  title: string | null,
+): ChatMessage[] {
   const others = messages.filter(({ role }) => role !== 'system')
   if (!title) return others
   const content = `Chat Topic: "${title.replace(/\s+/g, ' ')}".`
@@ -26,7 +29,7 @@ export function showTitle(
 ): void {
   const { messages } = getState()
   const title = getThreadTitle(thread)
-  if (title && messages.length > 0) setState({ messages: withTitle(messages, title) })
+  if (title && messages.length > 0) setState({ messages: getMessagesWithTitle(messages, title) })
 }
 
 /** Updates the title after an answer, which may also have added the conversation to a project. */

@@ -1,10 +1,7 @@
 import { isFields, toText } from '../../../lib/read.ts'
 
-/**
- * Names of the errors for rejected messages. `isShownToUser` returns whether the user sees the
- * error's own text. All others share a generic one.
- */
-export type AdmissionFailure =
+/** Names of the errors for messages that couldn't be sent. */
+export type SendErrorName =
   | 'AttachmentAdmissionError'
   | 'FollowupAdmissionError'
   | 'RequestTimeoutError'
@@ -47,17 +44,17 @@ export function chatAdmissionError(status: number, body: unknown): Error {
   const { reason, message } = isFields(body) ? body : {}
   const attachment = ATTACHMENT_SENTENCES.get(toText(reason))
   if (attachment && (status === 404 || status === 409))
-    return createAdmissionError('AttachmentAdmissionError', attachment)
+    return createSendError('AttachmentAdmissionError', attachment)
   if (status === 409 && FOLLOWUP_SENTENCES.includes(toText(message)))
-    return createAdmissionError('FollowupAdmissionError', toText(message))
+    return createSendError('FollowupAdmissionError', toText(message))
   const isTimeout = status === 408 || status === 504
-  return createAdmissionError(
+  return createSendError(
     isTimeout ? 'RequestTimeoutError' : 'ServerResponseError',
     `Server error ${status}`,
   )
 }
 
-export function createAdmissionError(name: AdmissionFailure, message: string): Error {
+export function createSendError(name: SendErrorName, message: string): Error {
   const error = new Error(message)
   error.name = name
   return error

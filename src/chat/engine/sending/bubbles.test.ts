@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import type { ChatMessage, FileMetadata } from '../records.ts'
 import { mergeStoredMessage } from './bubbles.ts'
 
-const file = (name: string, facts: Partial<FileMetadata> = {}): FileMetadata => ({
+const createFileMetadata = (name: string, facts: Partial<FileMetadata> = {}): FileMetadata => ({
   name,
   type: 'image/png',
   size: 1,
   ...facts,
 })
-const message = (attachments?: FileMetadata[]): ChatMessage => ({
+const createMessage = (attachments?: FileMetadata[]): ChatMessage => ({
   id: 'a',
   role: 'user',
   content: 'Look',
@@ -18,10 +18,15 @@ const message = (attachments?: FileMetadata[]): ChatMessage => ({
 })
 
 test.each([
-  ['names its files', [file('roof.png', { id: 7 })]],
+  ['names its files', [createFileMetadata('roof.png', { id: 7 })]],
   ['can’t name them yet', undefined],
 ])('a message keeps its delivered photo and its lost one when the history %s', (_when, stored) => {
-  const shown = message([file('roof.png'), file('wall.png', { isLost: true })])
-  const names = mergeStoredMessage(shown, message(stored)).attachments?.map(({ name }) => name)
+  const shown = createMessage([
+    createFileMetadata('roof.png'),
+    createFileMetadata('wall.png', { isLost: true }),
+  ])
+  const names = mergeStoredMessage(shown, createMessage(stored)).attachments?.map(
+    ({ name }) => name,
+  )
   expect(names).toEqual(['roof.png', 'wall.png'])
 })

@@ -35,8 +35,8 @@ async function createThread(conversation: Conversation, turn: Turn, isCurrent: (
     if (error instanceof RequestError && error.kind === 'network') return requestThread()
     throw error
   }
-  // This isn't canceled when the message is stopped, because the next one may wait for the same
-  // conversation.
+  // Don't cancel this request when the message is stopped, because the next message may wait for
+  // the same conversation.
   const response = await (input.files?.length
     ? withUploadRetries(requestThread)
     : withRetries(() => requestThread().catch(retryOnce), undefined, isRateLimited))

@@ -1,5 +1,5 @@
 import { isSignedOut, RequestError } from '../../../lib/http.ts'
-import { admitMessage } from './admission.ts'
+import { startTurn } from './admission.ts'
 import type { AnswerContext } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
@@ -9,7 +9,7 @@ import { trackDelivery } from './trackDelivery.ts'
 import { postTurn } from './postTurn.ts'
 import { startProgressPolling } from '../answer/progress.ts'
 import { createStreamPacer } from '../answer/createStreamPacer.ts'
-import { completeFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
+import { completeAnswerFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
 import { receiveStream } from '../answer/receiveStream.ts'
 import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
 import { markConversationGone } from '../history/history.ts'
@@ -22,10 +22,10 @@ import { Turn } from './turn.ts'
 
 /** Sends a message and adds its answer to the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
-  const admission = admitMessage(conversation, input)
+  const startedTurn = startTurn(conversation, input)
   return {
-    accepted: admission.then((turn) => (turn instanceof Turn ? true : turn)),
-    done: admission.then((turn) => (turn instanceof Turn ? runTurn(conversation, turn) : false)),
+    accepted: startedTurn.then((turn) => (turn instanceof Turn ? true : turn)),
+    done: startedTurn.then((turn) => (turn instanceof Turn ? runTurn(conversation, turn) : false)),
   }
 }
 
@@ -41,7 +41,7 @@ async function runTurn(conversation: Conversation, turn: Turn): Promise<boolean>
     if (!turn.isOver) await recoverOrFail(conversation, turn, error, wasHidden())
   }
   if (turn.input.files?.length) conversation.ports.reloadFiles()
-  if (turn.outcome === 'answered') void completeFromHistory(conversation, turn)
+  if (turn.outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
   if (turn.outcome === 'answered' || turn.outcome === 'recovered') await refreshTitle(conversation)
   return turn.outcome !== 'refused' && turn.outcome !== 'failed'
 }
@@ -95,7 +95,7 @@ async function recoverOrFail(
       turn.isReceived = true
       voice.stop()
       finishTurn(conversation, turn, 'stopped')
-      return completeFromHistory(conversation, turn)
+      return completeAnswerFromHistory(conversation, turn)
     }
     const { threadId } = conversation.getState()
     console.warn(

@@ -1,11 +1,11 @@
 import { RequestError } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
-import { createAdmissionError } from './admissionError.ts'
+import { createSendError } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
 import { sendRequest } from '../service.ts'
-import { completeFromHistory } from '../answer/storedAnswer.ts'
+import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
 import { STOPPED } from './unsent.ts'
 
 /**
@@ -22,15 +22,18 @@ export function stopResponse(conversation: Conversation): void {
   pendingTurn?.end('stopped')
   conversation.pendingTurn = null
   conversation.setState({ hasPendingTurn: false })
-  // Additions may keep a request running on the service after its answer is complete here.
+  // Follow-ups may keep a request running on the service after its answer is complete here.
   if (turn?.isPosted)
-    stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), logStopFailure)
+    stopTurn(turn.requestId).then(
+      () => completeAnswerFromHistory(conversation, turn),
+      logStopFailure,
+    )
   ports.followups.stop()
   if (!turn) return
 
   if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
   if (turn.isPosted || turn.isOver) finishTurn(conversation, turn, 'stopped')
-  else failTurn(conversation, turn, createAdmissionError('StoppedError', STOPPED))
+  else failTurn(conversation, turn, createSendError('StoppedError', STOPPED))
   conversation.turn = null
 }
 

@@ -17,20 +17,22 @@ export interface UnsentMessage {
    * IDs of the messages above it. They show where it belongs, even if the device's clock is wrong.
    */
   above?: TurnStart['above']
-  /** Why it wasn't delivered. Null if that's unknown. */
+  /** Error message that explains why the message wasn't delivered. Null if that's unknown. */
   apology: string | null
   /**
-   * The request ID can't be used again, because the service has rejected the message or was told to
-   * stop it. Sending the same text again creates a new message.
+   * Whether the request ID can't be used again, because the service has rejected the message or was
+   * told to stop it. Sending the same text again then creates a new message.
    */
   isSpent?: boolean
-  /** The text has returned to the composer. The entry is only kept for its request ID. */
+  /**
+   * Whether the text has returned to the composer. The entry is then only kept for its request ID.
+   */
   isBack: boolean
   /** When the request was sent, in milliseconds. */
   postedAt?: number
 }
 
-/** Many messages in a list have no request ID. */
+/** Request IDs of several messages. Undefined for messages without one. */
 type RequestIds = readonly (string | undefined)[]
 
 const KEY = 'quorvin_unsent'
@@ -100,7 +102,7 @@ export function createUnsentMessages() {
       ),
     find: (requestId: string) => entries.find((entry) => entry.requestId === requestId),
     /** The input of a failed message, unless it was sent before a reload. */
-    failedInput: (requestId: string) =>
+    getFailedInput: (requestId: string) =>
       entries.some((entry) => entry.requestId === requestId && entry.apology)
         ? inputs.get(requestId)
         : undefined,
@@ -114,8 +116,8 @@ export function createUnsentMessages() {
       [...pendingTurns.values()].some(({ input, isPosted }) => !isPosted && !!input.files?.length),
 
     /**
-     * Sending the same text in the same conversation again reuses its request ID, which the service
-     * accepts only once.
+     * Returns the request ID of an earlier attempt to send the same text in the same conversation.
+     * Reusing it prevents duplicates, because the service accepts each ID only once.
      */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
       const isSameMessage = (entry: UnsentMessage) =>
@@ -178,7 +180,10 @@ export function createUnsentMessages() {
       changeEntry(turn.requestId, { isBack: true })
     },
 
-    /** Called when messages get a conversation, or when theirs no longer exists. */
+    /**
+     * Called when the service has created the conversation of these messages, or when it no longer
+     * exists.
+     */
     moveToThread(requestIds: RequestIds, threadId: number | null) {
       changeEntries((entry) => requestIds.includes(entry.requestId), { threadId })
     },
@@ -211,7 +216,10 @@ export function createUnsentMessages() {
   }
 }
 
-/** Files and mode are lost in a reload, so a text without them may be a repetition, too. */
+/**
+ * Whether the input repeats an earlier message. Files and mode are lost in a page reload, so the
+ * same text without them counts, too.
+ */
 function isRepetition(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
   const getFileKeys = (list: readonly { name: string; size: number }[]) =>
     JSON.stringify(list.map(({ name, size }) => [name, size]))

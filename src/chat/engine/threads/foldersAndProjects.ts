@@ -1,5 +1,5 @@
 import { alertAfterTyping, alertUser, confirmAction } from '../../../kit/page/browserDialogs.ts'
-import { isNotFound, failureMessage } from '../../../lib/http.ts'
+import { isNotFound, getFailureOptions } from '../../../lib/http.ts'
 import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -17,7 +17,10 @@ import { LIST_READERS, readFolder, readMembers, readProject, readThreads } from 
 
 const once = createIdempotentClient(sendRequest)
 
-/** The lists of folders and projects, and the one whose page replaces the conversation. */
+/**
+ * Manages the lists of folders and projects, and the folder or project whose page is displayed
+ * instead of the conversation.
+ */
 export function createFoldersAndProjects(
   conversation: Conversation,
 ): FoldersAndProjects & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
@@ -126,7 +129,7 @@ export function createFoldersAndProjects(
 
     async createFolder(name) {
       const { folder } = await once.add('/api/folders', {
-        ...failureMessage('Error creating folder'),
+        ...getFailureOptions('Error creating folder'),
         json: { name },
         isSuccess: ({ success }) => success,
       })

@@ -48,5 +48,5 @@ export const readThreads = list(readThread)
 export const readSearchResults = list(readSearchResult)
 export const readMembers = list(readMember)
 
-/** Reads the lists next to the conversation. */
+/** Functions that read the lists of folders and projects from a response. */
 export const LIST_READERS = { folders: list(readFolder), projects: list(readProject) }

@@ -9,7 +9,7 @@ import { readSearchResults } from './readThreads.ts'
 import { isShared } from './threads.ts'
 import type { ChatThread } from '../records.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { withTitle } from '../history/title.ts'
+import { getMessagesWithTitle } from '../history/title.ts'
 
 type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
 
@@ -72,7 +72,7 @@ export function createThreadActions(
       // A list that was requested earlier may have restored the old name.
       changeThread(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
-        setState({ messages: withTitle(getState().messages, newTitle) })
+        setState({ messages: getMessagesWithTitle(getState().messages, newTitle) })
       await threads.load()
     },
 

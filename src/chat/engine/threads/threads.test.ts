@@ -56,7 +56,7 @@ test.each(['folder', 'project'] as const)(
   },
 )
 
-test('a project that loads slowly doesn’t delay messages', async () => {
+test('a project that loads slowly doesn’t delay the messages of its conversations', async () => {
   const { service } = context
   service.on('GET /api/chat/threads', () => ({ threads: [{ id: 9, project_id: 4 }] }))
   service.on('GET /api/chat/history', () => ({ messages: [{ id: 1, role: 'user' }] }))
@@ -71,7 +71,7 @@ test('a project that loads slowly doesn’t delay messages', async () => {
   expect(chat.getState().project?.project.id).toBe(4)
 })
 
-test('the owner of a conversation can be given as text, and defaults to the user', async () => {
+test('a list of conversations may contain IDs as text, and conversations without an owner belong to the user', async () => {
   const threads = [
     { id: '9', user_id: '11', is_owner: '1' },
     { id: 8, user_id: 12, is_owner: 0 },
@@ -86,7 +86,7 @@ test('the owner of a conversation can be given as text, and defaults to the user
   ])
 })
 
-test('a failed reload keeps the previous list', async () => {
+test('if the list of folders can’t be reloaded, the previous list is kept', async () => {
   const { service } = context
   service.on('GET /api/folders', () => ({ folders: [{ id: 3, folder_name: 'Quotes' }] }))
   const chat = createChatEngine()
@@ -95,7 +95,7 @@ test('a failed reload keeps the previous list', async () => {
   expect(await chat.loadFolders()).toHaveLength(1)
 })
 
-test('a moved conversation disappears from the open folder, and a notice names the new one', async () => {
+test('a moved conversation disappears from the open folder, and a notice names its new folder', async () => {
   const { service } = context
   const alerts = recordAlerts()
   const folders = [
@@ -135,12 +135,12 @@ test('renamed, moved and deleted conversations are updated in all lists, even if
   expect(chat.getState().messages[0]?.content).toBe('Chat Topic: "Slate".')
 
   service.on('PUT /api/chat/threads/7/rename', () => resolveAfter(200, { success: false }))
-  const names = () => chat.threads.getState().threads.map(({ title }) => title)
+  const getTitles = () => chat.threads.getState().threads.map(({ title }) => title)
   const renaming = chat.renameThread(7, 'Chat 7')
-  expect(names()).toEqual(['Slate', 'Chat 8', 'Slate'])
+  expect(getTitles()).toEqual(['Slate', 'Chat 8', 'Slate'])
   await advanceTimers(200)
   await renaming
-  expect(names()).toEqual(['Slate', 'Chat 8', 'Chat 7'])
+  expect(getTitles()).toEqual(['Slate', 'Chat 8', 'Chat 7'])
 
   await chat.moveThread(9, { projectId: 4 })
   await advanceTimers(0)

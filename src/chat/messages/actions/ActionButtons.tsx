@@ -2,21 +2,21 @@ import { useMemo } from 'react'
 import { IconButton, Menu, type MenuItem } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
-import type { ActionRow, ActionSubject, MessageAction, MessageActionMenu } from './action.ts'
+import type { ActionRow, ActionContext, MessageAction, MessageActionMenu } from './action.ts'
 import './actions.css'
 
 interface ActionButtonsProps {
   actions: ActionRow
-  subject: ActionSubject
+  context: ActionContext
 }
 
 /** Buttons and small menus with the actions for a message. */
-export function ActionButtons({ actions, subject }: ActionButtonsProps) {
+export function ActionButtons({ actions, context }: ActionButtonsProps) {
   return actions.map((action, index) => {
     if (action === 'line') return <span key={index} className="qv-message-actions-line" />
-    if ('Control' in action) return <action.Control key={index} {...subject} />
-    if ('actions' in action) return <ActionMenu key={index} menu={action} subject={subject} />
-    if (!isOffered(action, subject)) return null
+    if ('Control' in action) return <action.Control key={index} {...context} />
+    if ('actions' in action) return <ActionMenu key={index} menu={action} context={context} />
+    if (!isOffered(action, context)) return null
     const { label, title = label, icon } = action
     return (
       <IconButton
@@ -24,7 +24,7 @@ export function ActionButtons({ actions, subject }: ActionButtonsProps) {
         icon={icon}
         label={label}
         title={title}
-        onClick={() => action.run(subject)}
+        onClick={() => action.run(context)}
       />
     )
   })
@@ -32,19 +32,19 @@ export function ActionButtons({ actions, subject }: ActionButtonsProps) {
 
 interface ActionMenuProps {
   menu: MessageActionMenu
-  subject: ActionSubject
+  context: ActionContext
 }
 
 /**
  * The available actions may change while the message stays the same, so they are determined on each
  * opening.
  */
-function ActionMenu({ menu: { label, icon, actions }, subject }: ActionMenuProps) {
-  const getOfferedActions = () => actions.filter((action) => isOffered(action, subject))
+function ActionMenu({ menu: { label, icon, actions }, context }: ActionMenuProps) {
+  const getOfferedActions = () => actions.filter((action) => isOffered(action, context))
   const createMenuItem = (action: MessageAction): MenuItem => ({
     label: action.label,
     icon: action.icon,
-    onSelect: () => action.run(subject),
+    onSelect: () => action.run(context),
   })
   if (getOfferedActions().length === 0) return null
   return (
@@ -58,11 +58,11 @@ function ActionMenu({ menu: { label, icon, actions }, subject }: ActionMenuProps
   )
 }
 
-const isOffered = (action: MessageAction, subject: ActionSubject) =>
-  action.isOffered?.(subject) ?? true
+const isOffered = (action: MessageAction, context: ActionContext) =>
+  action.isOffered?.(context) ?? true
 
 /** Returns everything that the actions of a message need. */
-export function useActionSubject(message: ChatMessage): ActionSubject {
+export function useActionContext(message: ChatMessage): ActionContext {
   const chat = useChatStore()
   const host = useChatHost()
   return useMemo(

@@ -5,7 +5,7 @@ import type { ChatStore } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 /** The message of an action, and everything that the action may use. */
-export interface ActionSubject {
+export interface ActionContext {
   message: ChatMessage
   chat: ChatStore
   host: PanelHost
@@ -26,14 +26,14 @@ export interface MessageAction {
   /** The tooltip, if it says more than the label. */
   title?: string
   icon: IconChoice
-  /** Defaults to always. */
-  isOffered?: (subject: ActionSubject) => boolean
-  run: (subject: ActionSubject) => void
+  /** Whether the action is displayed for a message. Defaults to always. */
+  isOffered?: (context: ActionContext) => boolean
+  run: (context: ActionContext) => void
 }
 
 /** An action whose button has its own state, such as a rating. Rendered for each visible answer. */
 export interface MessageControl {
-  Control: ComponentType<ActionSubject>
+  Control: ComponentType<ActionContext>
 }
 
 export interface MessageActionMenu {

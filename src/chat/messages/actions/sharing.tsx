@@ -2,15 +2,15 @@ import { NotebookPen, Megaphone, Send, Users } from 'lucide-react'
 import { alertUser } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
-import { isUnknownToService, type ActionSubject, type MessageAction } from './action.ts'
+import { isUnknownToService, type ActionContext, type MessageAction } from './action.ts'
 
 export const addProjectNote: MessageAction = {
   label: 'Add as Project Note',
   icon: <NotebookPen />,
   isOffered: isStoredAnswer,
-  run(subject) {
-    const assistantMessageId = getStoredId(subject, 'Add as Project Note')
-    if (assistantMessageId) subject.host.showDialog({ name: 'project_note', assistantMessageId })
+  run(context) {
+    const assistantMessageId = getStoredId(context, 'Add as Project Note')
+    if (assistantMessageId) context.host.showDialog({ name: 'project_note', assistantMessageId })
   },
 }
 
@@ -28,9 +28,9 @@ export const shareResponse: MessageAction = {
   label: 'Share this Response',
   icon: <Send />,
   isOffered: isStoredAnswer,
-  run(subject) {
-    const assistantMessageId = getStoredId(subject, 'Share this response')
-    if (assistantMessageId) subject.host.showDialog({ name: 'share_response', assistantMessageId })
+  run(context) {
+    const assistantMessageId = getStoredId(context, 'Share this response')
+    if (assistantMessageId) context.host.showDialog({ name: 'share_response', assistantMessageId })
   },
 }
 
@@ -41,28 +41,28 @@ export const shareResponse: MessageAction = {
 export const shareThread: MessageAction = {
   label: 'Share this thread',
   icon: <Users />,
-  isOffered: (subject) => findOwnThread(subject) !== undefined,
-  run(subject) {
-    const thread = findOwnThread(subject)
+  isOffered: (context) => findOwnThread(context) !== undefined,
+  run(context) {
+    const thread = findOwnThread(context)
     if (!thread) return
     const title = thread.title || 'Untitled conversation'
-    subject.host.showDialog({ name: 'share_thread', threadId: thread.id, title })
+    context.host.showDialog({ name: 'share_thread', threadId: thread.id, title })
   },
 }
 
-function isStoredAnswer({ message, question }: ActionSubject): boolean {
+function isStoredAnswer({ message, question }: ActionContext): boolean {
   return Boolean(question()) && !isUnknownToService(message)
 }
 
 /** Returns the stored ID of the answer. While there is none, an alert asks the user to wait. */
-function getStoredId({ message }: ActionSubject, action: string): number | null {
+function getStoredId({ message }: ActionContext, action: string): number | null {
   const { storedId } = message
   if (!storedId)
     alertUser(`This answer is still being saved. Wait a moment, then choose ${action} again.`)
   return storedId
 }
 
-function findOwnThread({ chat }: ActionSubject) {
+function findOwnThread({ chat }: ActionContext) {
   const thread = findOpenThread(chat)
   const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
   return isOwn ? thread : undefined

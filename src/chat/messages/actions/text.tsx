@@ -6,12 +6,12 @@ import type { ChatMessage } from '../../engine/records.ts'
 import { getNoticeText } from '../body/notice/getNoticeText.ts'
 import { getAnswerHtml, getAnswerText } from '../body/text/answerContent.ts'
 import { getQuestionText, getTextToResend } from '../question/readQuestion.ts'
-import type { ActionSubject, MessageAction, MessageControl } from './action.ts'
+import type { ActionContext, MessageAction, MessageControl } from './action.ts'
 
 export const copyOptions: MessageControl = { Control: CopyOptions }
 
 /** The menu closes before the text is copied, so its button shows whether that worked. */
-function CopyOptions(subject: ActionSubject) {
+function CopyOptions(context: ActionContext) {
   const { result, resultIcon, copy } = useCopy()
   return (
     <Menu
@@ -22,12 +22,12 @@ function CopyOptions(subject: ActionSubject) {
         {
           label: 'Copy to Clipboard',
           icon: <Copy />,
-          onSelect: () => void copy(...getCopyContent(subject.message)),
+          onSelect: () => void copy(...getCopyContent(context.message)),
         },
         {
           label: 'Copy to Input',
           icon: <CornerDownLeft />,
-          onSelect: () => copyToInput(subject),
+          onSelect: () => copyToInput(context),
         },
       ]}
       trigger={(trigger) => (
@@ -49,23 +49,24 @@ const getCopyContent = ({
 export const retry: MessageAction = {
   label: 'Retry',
   icon: <RotateCcw />,
-  isOffered: (subject) => getRetryInput(subject) !== null,
-  run(subject) {
-    const input = getRetryInput(subject)
-    if (input) subject.chat.prefillInput(input)
+  isOffered: (context) => getRetryInput(context) !== null,
+  run(context) {
+    const input = getRetryInput(context)
+    if (input) context.chat.prefillInput(input)
   },
 }
 
 /**
- * Returns the question of an answer. A failed message is returned as it was sent, with its files.
+ * Returns what "Retry" inserts into the composer: the user's message that belongs to the answer. If
+ * it wasn't delivered, this includes its files.
  */
-function getRetryInput({ message, chat }: ActionSubject): SendInput | null {
+function getRetryInput({ message, chat }: ActionContext): SendInput | null {
   const question =
     message.role === 'user' ? message : findQuestion(message, chat.getState().messages)
   // An answer from the realtime channel isn't linked to its question until the history is reloaded.
   const ownText = message.isFromRealtime ? '' : message.content
   const text = question ? getTextToResend(question) : ownText
-  return chat.failedInput(message.clientRequestId ?? '') ?? (text.trim() ? { text } : null)
+  return chat.getFailedInput(message.clientRequestId ?? '') ?? (text.trim() ? { text } : null)
 }
 
 /**
@@ -86,7 +87,7 @@ function findQuestion(message: ChatMessage, messages: readonly ChatMessage[]) {
   )
 }
 
-/** Displayed below a question. */
+/** Button below the user's message that copies its text. */
 export const copyQuestion: MessageControl = {
   Control: ({ message }) => {
     const text = getQuestionText(message)
@@ -100,6 +101,6 @@ export const retryQuestion: MessageAction = {
   title: 'Edit and resend',
 }
 
-function copyToInput({ message, chat }: ActionSubject) {
+function copyToInput({ message, chat }: ActionContext) {
   chat.prefillInput({ text: message.content })
 }

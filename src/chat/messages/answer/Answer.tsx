@@ -47,7 +47,7 @@ export function Answer({ message, avatarUrl }: AnswerProps) {
             {isStreaming ? (
               <StreamingContent
                 message={message}
-                answer={chat.answer(message.id) ?? EMPTY_ANSWER}
+                answer={chat.getLiveAnswer(message.id) ?? EMPTY_ANSWER}
                 avatarUrl={visibleAvatarUrl}
               />
             ) : (
@@ -113,7 +113,7 @@ function StreamingWork({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
-  // Steps before the last addition are displayed with the additions.
+  // Steps before the last follow-up are displayed with the follow-ups.
   const isOwnStep = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream

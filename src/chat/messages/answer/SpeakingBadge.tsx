@@ -4,7 +4,8 @@ import { useVoice } from '../../voice/useVoice.ts'
 
 /** Indicates on the latest answer that it's being read aloud. */
 export function SpeakingBadge({ message }: { message: ChatMessage }) {
-  // If an earlier answer is being read aloud, the latest one isn't.
+  // `isSpeaking` is also true while an earlier answer is being read aloud, so check which message
+  // it is.
   const isSpeaking = useVoice(
     ({ isSpeaking: isHeard, readingMessageId }) =>
       isHeard && (readingMessageId === null || readingMessageId === message.id),

@@ -34,7 +34,10 @@ export default function AnswerInProgress({ content }: { content: string }) {
   )
 }
 
-/** Links may use definitions from the text before a code block. */
+/**
+ * Returns the link definitions in the text above a segment. Links can use them even if a code block
+ * is in between.
+ */
 const getDefinitionsAbove = (segments: readonly Segment[], index: number) =>
   segments
     .slice(0, index)
@@ -42,7 +45,8 @@ const getDefinitionsAbove = (segments: readonly Segment[], index: number) =>
     .join('')
 
 /**
- * The answer that was rendered last. While it's streaming, it may be scrolled out of view and back.
+ * The answer that was rendered last. If the user scrolls it out of view and back while it's
+ * streaming, the new component continues with the same code follower.
  */
 let lastRendered: { content: string; follower: CodeFollower } | null = null
 

@@ -97,7 +97,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     to: nearbyRows.at(-1)?.index ?? 0,
   }))
   const isInFlow = allRows !== null
-  // Don't wait for the scroll event, which would treat the new position as the user's.
+  // Adjust the scroll position right away. Otherwise, the next scroll event would count as
+  // scrolling by the user.
   useLayoutEffect(heightChanged, [heightChanged, allRows?.from, allRows?.to])
   useLayoutEffect(() => {
     if (!isInFlow) return undefined

@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
 import { NO_ARRIVALS, updateArrivals } from './arrivals.ts'
 
-const message = (id: string, facts: Partial<ChatMessage> = {}): ChatMessage => ({
+const createMessage = (id: string, facts: Partial<ChatMessage> = {}): ChatMessage => ({
   ...{ id, storedId: null, role: 'assistant', content: id, created_at: '' },
   ...facts,
 })
 const own = { locallySubmittedAt: 1 }
-const question = message('question', { role: 'user', ...own })
-const answer = message('answer', own)
-const title = message('title', { role: 'system' })
-const reminder = message('reminder')
-const failure = message('failure', { hasFailed: true })
+const question = createMessage('question', { role: 'user', ...own })
+const answer = createMessage('answer', own)
+const title = createMessage('title', { role: 'system' })
+const reminder = createMessage('reminder')
+const failure = createMessage('failure', { hasFailed: true })
 
 const idle = { isSending: false, historyLoading: false }
 const loading = { isSending: false, historyLoading: true, messages: [] }
@@ -43,8 +43,8 @@ test.each([
     'messages from the assistant that arrive without a question',
     [
       loading,
-      { ...idle, messages: [message('old')] },
-      { ...idle, messages: [message('old'), reminder, message('second')] },
+      { ...idle, messages: [createMessage('old')] },
+      { ...idle, messages: [createMessage('old'), reminder, createMessage('second')] },
     ],
     ['reminder', 'second'],
   ],

@@ -11,7 +11,7 @@ export interface Arrivals {
 }
 
 export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
-/** Messages from the history aren't new. */
+/** State while the history is loading. Its messages aren't announced. */
 const LOADING: Arrivals = { known: null, latest: [] }
 
 /** Returns the next state, or the same object if nothing has arrived. */

@@ -23,12 +23,12 @@ export function useAllRows(count: number, getNearbyRows: () => RowRange): RowRan
     searchRange &&
     searchRange.from <= searchRange.beyond &&
     searchRange.to + searchRange.beyond >= count - 1
-  const search = useEffectEvent((event: KeyboardEvent) => {
+  const startSearchOnShortcut = useEffectEvent((event: KeyboardEvent) => {
     if (!searchRange && isCommand('f', event) && !event.defaultPrevented)
       startTransition(() => setSearchRange({ ...getNearbyRows(), beyond: STEP }))
   })
   useEffect(() => {
-    const handleKeyDown = (event: KeyboardEvent) => search(event)
+    const handleKeyDown = (event: KeyboardEvent) => startSearchOnShortcut(event)
     window.addEventListener('keydown', handleKeyDown)
     return () => window.removeEventListener('keydown', handleKeyDown)
   }, [])

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChat } from '../../useChat.tsx'
-import { useMessagesWithAdditions } from '../../tools/followups/useMessagesWithAdditions.ts'
+import { useMessagesWithFollowups } from '../../tools/followups/useMessagesWithFollowups.ts'
 import { useMessagesWithPendingAnswer } from './useMessagesWithPendingAnswer.ts'
 
 interface DisplayedMessage {
@@ -12,9 +12,9 @@ interface DisplayedMessage {
 /** The messages that the list displays. */
 export function useDisplayedMessages(): readonly DisplayedMessage[] {
   const messages = useMessagesWithPendingAnswer(
-    useMessagesWithAdditions(useChat((state) => state.messages)),
+    useMessagesWithFollowups(useChat((state) => state.messages)),
   )
-  return useMemo(() => withKeys(messages.filter(isDisplayed)), [messages])
+  return useMemo(() => assignKeys(messages.filter(isDisplayed)), [messages])
 }
 
 /**
@@ -23,10 +23,10 @@ export function useDisplayedMessages(): readonly DisplayedMessage[] {
 const isDisplayed = ({ awaitingParticipation, content }: ChatMessage) =>
   !awaitingParticipation || content.trim() !== ''
 
-function withKeys(messages: readonly ChatMessage[]): DisplayedMessage[] {
+function assignKeys(messages: readonly ChatMessage[]): DisplayedMessage[] {
   const seen = new Map<string, number>()
   return messages.map((message) => {
-    const baseKey = messageKey(message)
+    const baseKey = getMessageKey(message)
     const count = seen.get(baseKey) ?? 0
     seen.set(baseKey, count + 1)
     return { key: count === 0 ? baseKey : `${baseKey}:${count}`, message }
@@ -37,5 +37,5 @@ function withKeys(messages: readonly ChatMessage[]): DisplayedMessage[] {
  * React key of a message. It stays the same when the service has stored the message, and when the
  * history is reloaded.
  */
-export const messageKey = ({ clientRequestId, id, role }: ChatMessage): string =>
+export const getMessageKey = ({ clientRequestId, id, role }: ChatMessage): string =>
   `${clientRequestId ?? id}:${role}`

@@ -1,7 +1,7 @@
 import { prefersReducedMotion } from '../../../kit/motion/index.ts'
 import { createScrollAnchor } from './scrollAnchor.ts'
 
-/** Distance to the end at which the list still counts as being there, in pixels. */
+/** The list counts as scrolled to the end if it's within this distance, in pixels. */
 const END_TOLERANCE = 8
 /**
  * After opening a conversation, the list jumps to the end instead of scrolling smoothly, because
@@ -40,12 +40,13 @@ export function followNewest(list: HTMLElement): Follower {
   let lastTop = list.scrollTop
   const getEndPosition = () => list.scrollHeight - list.clientHeight
   /**
-   * Recent positions of the end, which may have moved before the event of the user's scrolling
-   * arrives.
+   * Scroll positions that were recently the end of the list. New text may move the end before the
+   * event arrives that reports the user's scrolling.
    */
   let recentEnds = [{ top: getEndPosition(), at: openedAt }]
   /**
-   * Expanding or collapsing content moves the end, too, but its earlier positions don't count then.
+   * Whether content is being expanded or collapsed. This moves the end of the list, too, but
+   * `recentEnds` must not include its earlier positions then.
    */
   let isToggling = false
   const recordEnd = () => {
@@ -64,14 +65,14 @@ export function followNewest(list: HTMLElement): Follower {
     frame = 0
     lastStepAt = null
   }
-  const holdPosition = () => {
+  const keepReadingPosition = () => {
     isFollowing = false
     stopSmoothScroll()
     anchor.savePosition()
   }
   const stopFollowing = () => {
     // Content that fits into the view can't be scrolled.
-    if (list.scrollHeight > list.clientHeight) holdPosition()
+    if (list.scrollHeight > list.clientHeight) keepReadingPosition()
   }
   const scrollListBy = (distance: number) => {
     list.scrollTop += distance
@@ -137,7 +138,7 @@ export function followNewest(list: HTMLElement): Follower {
   /** Keeps the position while content expands, so that the user can read it from its beginning. */
   const handleClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
-    holdPosition()
+    keepReadingPosition()
     isToggling = true
     const finish = () => {
       recordEnd()

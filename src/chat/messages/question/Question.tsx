@@ -4,7 +4,7 @@ import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { ChatState } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
-import { ActionButtons, useActionSubject } from '../actions/ActionButtons.tsx'
+import { ActionButtons, useActionContext } from '../actions/ActionButtons.tsx'
 import { MESSAGE_ACTIONS } from '../actions/registry.ts'
 import { MessageAttachmentCard } from './MessageAttachmentCard.tsx'
 import { readQuestion } from './readQuestion.ts'
@@ -46,7 +46,7 @@ export function Question({ message }: { message: ChatMessage }) {
 
 /** The time of a message and its actions. */
 function QuestionNotes({ message }: { message: ChatMessage }) {
-  const subject = useActionSubject(message)
+  const context = useActionContext(message)
   const date = parseServiceTime(message.created_at)
   return (
     <div className="qv-chat-notes">
@@ -55,7 +55,7 @@ function QuestionNotes({ message }: { message: ChatMessage }) {
           {formatDate(date, SHORT)}
         </time>
       )}
-      <ActionButtons actions={MESSAGE_ACTIONS.question} subject={subject} />
+      <ActionButtons actions={MESSAGE_ACTIONS.question} context={context} />
     </div>
   )
 }

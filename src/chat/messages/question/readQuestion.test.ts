@@ -6,7 +6,7 @@ const file = { name: 'a.pdf', type: 'application/pdf', size: 9 }
 
 const question = { id: '1', storedId: 1, role: 'user', content: '', created_at: '' } as const
 
-const read = (message: Partial<ChatMessage>, isShared = false) => {
+const formatQuestion = (message: Partial<ChatMessage>, isShared = false) => {
   const { sender, text } = readQuestion(
     { ...question, ...message },
     { isShared, user: { id: 3, name: 'Maya Lindqvist' } },
@@ -34,7 +34,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
     '',
   ],
 ])('sender and text of a message: %s', (_, message, shown) => {
-  expect(read(message)).toBe(shown)
+  expect(formatQuestion(message)).toBe(shown)
 })
 
 test.each<[string, Partial<ChatMessage>, string]>([
@@ -55,7 +55,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
     'Maya Lindqvist says URGENT: call',
   ],
 ])('in a shared conversation, %s', (_, message, shown) => {
-  expect(read(message, true)).toBe(shown)
+  expect(formatQuestion(message, true)).toBe(shown)
 })
 
 test.each<[string, string, Partial<ChatMessage>]>([

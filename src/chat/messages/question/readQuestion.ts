@@ -39,13 +39,13 @@ export const getQuestionText = ({ content, attachments = [] }: ChatMessage) =>
     : content
 
 /**
- * The text as the composer would write it, with references to all files, which the service needs to
- * find them.
+ * Returns the text with references to all attached files, as the composer inserts them. The service
+ * needs the references to find the files.
  */
 export function getTextToResend(question: ChatMessage): string {
   const { content, attachments = [] } = question
   if (attachments.length === 0) return content
-  // A file name without its ID attaches nothing.
+  // Remove file names without an ID, because the service can't find the files by name.
   const text = content.includes('#FILE_ID:')
     ? content
     : getQuestionText(question).replace(NAMED_FILE, '')

@@ -7,23 +7,25 @@ import {
   getWorkSummary,
 } from './activity.ts'
 
-const step = (facts: Partial<ActivityEntry> = {}): ActivityEntry => ({
+const createStep = (facts: Partial<ActivityEntry> = {}): ActivityEntry => ({
   status: 'Searching',
   state: 'running',
   ts: 1000,
   ...facts,
 })
 
-test('the current progress step is listed once, and heartbeats never are', () => {
-  const numbered = step({ requestId: 'r1', sequence: 3 })
-  const alive = step({ category: 'Liveness' })
+test('the current progress step of an answer is listed once, and heartbeats are never listed', () => {
+  const numbered = createStep({ requestId: 'r1', sequence: 3 })
+  const alive = createStep({ category: 'Liveness' })
   expect(getLatestSteps([numbered], { ...numbered, state: 'completed' })).toEqual([numbered])
   // The app's own steps have no IDs.
-  const own = step({})
+  const own = createStep({})
   expect(getLatestSteps([own], own)).toEqual([own])
-  expect(getLatestSteps([alive, step({ status: ' ' }), step({ state: '' })], alive)).toEqual([])
-  const steps = ['a', 'b', 'c'].map((status) => step({ status }))
-  const live = step({ status: 'd' })
+  expect(
+    getLatestSteps([alive, createStep({ status: ' ' }), createStep({ state: '' })], alive),
+  ).toEqual([])
+  const steps = ['a', 'b', 'c'].map((status) => createStep({ status }))
+  const live = createStep({ status: 'd' })
   expect(getLatestSteps(steps, live)).toEqual([steps[1], steps[2], live])
 })
 
@@ -38,20 +40,20 @@ test.each<[Partial<ActivityEntry>, Partial<ActivityEntry>, boolean]>([
   [{ requestId: 'r', stepId: 's' }, { requestId: 'r', stepId: 's', state: 'completed' }, false],
   [{}, {}, false],
 ])('%o and %o are the same progress step: %s', (a, b, isSame) => {
-  expect(isSameActivityEntry(step(a), step(b))).toBe(isSame)
+  expect(isSameActivityEntry(createStep(a), createStep(b))).toBe(isSame)
 })
 
 test('each state of a progress step has its symbol', () => {
   const marks = ['Completed', 'failed', 'blocked', 'waiting', 'running'].map((state) =>
-    activityStateMark(step({ state })),
+    activityStateMark(createStep({ state })),
   )
   expect(marks).toEqual(['✓', '!', '!', '…', '→'])
 })
 
-test('the duration ends with the last step if the end is unknown', () => {
-  const log = [step({ ts: 1000 }), step({ ts: 5400 })]
+test('if the end of an answer is unknown, its duration is measured up to the last progress step', () => {
+  const log = [createStep({ ts: 1000 }), createStep({ ts: 5400 })]
   expect(getWorkSummary(log)).toMatchObject({ start: 1000, seconds: 4 })
   expect(getWorkSummary(log, 0, 12_400)).toMatchObject({ seconds: 12 })
   expect(getWorkSummary(log, 9000)).toMatchObject({ seconds: 1 })
-  expect(getWorkSummary([step({ category: 'liveness' })])).toBeNull()
+  expect(getWorkSummary([createStep({ category: 'liveness' })])).toBeNull()
 })

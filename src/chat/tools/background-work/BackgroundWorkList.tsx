@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, IconButton, rowFocusProps } from '../../../kit/ui/index.ts'
 import { BackgroundWorkRow } from './BackgroundWorkRow.tsx'
-import { BackgroundWorkRowReveal, useLeavingRows } from './leavingRows.tsx'
+import { BackgroundWorkRowReveal, useAnimatedRows } from './leavingRows.tsx'
 import { useBackgroundWork } from './useBackgroundWork.ts'
 import { isActiveWork } from './work.ts'
 import './background-work.css'
@@ -17,11 +17,12 @@ export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
   const work = useBackgroundWork()
   const { items, error, notice, actionError, isCancellingAll } = work
   const activeCount = items.filter(isActiveWork).length
-  const rows = useLeavingRows(items)
+  const rows = useAnimatedRows(items)
   const isOpen = items.length > 0 || Boolean(error || notice || actionError)
   const refresh = useRef<HTMLButtonElement>(null)
   useLayoutEffect(() => {
-    // When content with focus collapses, focus moves to a button that is harmless to click.
+    // If the focused element has just been collapsed, focus the refresh button, because clicking it
+    // by accident does no harm.
     const isLost = document.activeElement?.matches('.qv-background-work [inert] *')
     if (isLost) refresh.current?.focus()
   })

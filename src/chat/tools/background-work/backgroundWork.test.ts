@@ -107,9 +107,12 @@ test.each([
     PARTIAL,
   ],
   [{}, '', 'Could not confirm cancellation. Refresh to check status, then retry.'],
-])('“Cancel all” with the response %o', async (answer, notice, actionError) => {
-  answers = { '/cancel-all': { items: [], failed: [], unavailable: [], ...answer } }
-  const work = createBackgroundWork()
-  await work.cancelAll()
-  expect(work.getState()).toMatchObject({ notice, actionError, isCancellingAll: false })
-})
+])(
+  '“Cancel all” for background tasks shows the right messages for the response %o',
+  async (answer, notice, actionError) => {
+    answers = { '/cancel-all': { items: [], failed: [], unavailable: [], ...answer } }
+    const work = createBackgroundWork()
+    await work.cancelAll()
+    expect(work.getState()).toMatchObject({ notice, actionError, isCancellingAll: false })
+  },
+)

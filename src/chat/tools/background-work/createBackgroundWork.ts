@@ -55,7 +55,7 @@ export function createBackgroundWork() {
   let listenerCount = 0
   let stopPolling = () => {}
 
-  /** Requests the list now and then polls it, more often while tasks are active. */
+  /** Requests the list immediately and polls it afterwards, more often while tasks are active. */
   const startPolling = () => {
     stopPolling()
     if (listenerCount === 0 || !session().user) return
@@ -152,7 +152,10 @@ export function createBackgroundWork() {
   }
 }
 
-/** Status of all email reviews. The conversation that waits for one is notified of each change. */
+/**
+ * Returns the status of all email reviews as a single text, to detect changes. Each change is
+ * announced with an event.
+ */
 const getReviewStatuses = (items: readonly BackgroundWorkItem[]) =>
   items
     .filter(({ kind }) => kind === 'email_review')

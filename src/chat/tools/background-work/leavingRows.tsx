@@ -13,9 +13,10 @@ interface WorkRow {
 const LEAVING_MS = 320
 
 /**
- * The current tasks. Those that were just removed stay at their position until they have collapsed.
+ * Returns the current tasks. Tasks that were just removed stay at their position until they have
+ * collapsed.
  */
-export function useLeavingRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
+export function useAnimatedRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
   const [rows, setRows] = useState(() => mergeRows([], items))
   const [lastItems, setLastItems] = useState(items)
   if (lastItems !== items) {

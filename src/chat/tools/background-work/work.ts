@@ -59,7 +59,7 @@ export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[
   return items
 }
 
-/** Returns the task's current fields from the service. */
+/** Cancels or dismisses a task. Returns the task's new fields from the service. */
 export async function changeWork(id: string, action: 'cancel' | 'dismiss'): Promise<Fields> {
   const { item } = await request(path`/${id}/${action}`, {
     method: 'POST',

@@ -17,7 +17,10 @@ import { useChat, useChatStore } from '../../useChat.tsx'
 import { CATEGORIES, NEW_REPORT, getScreenSize, SEVERITIES, submitBugReport } from './bugReport.ts'
 import './bug-report.css'
 
-/** The user or the assistant can describe a bug here. The text is kept until it's sent. */
+/**
+ * Dialog to report a bug. The assistant can open it with a description. The text is kept until it's
+ * sent.
+ */
 export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_report'>) {
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)

@@ -1,5 +1,5 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export interface BugReport {
@@ -44,7 +44,7 @@ export interface ReportContext {
 
 const request = createClient({
   errorSources: [],
-  ...failureMessage('Failed to submit bug report. Please try again.'),
+  ...getFailureOptions('Failed to submit bug report. Please try again.'),
   logPrefix: 'Bug report submission failed:',
 })
 const once = createIdempotentClient(request)

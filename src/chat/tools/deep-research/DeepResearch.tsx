@@ -60,7 +60,10 @@ export function DeepResearch(props: SidePanelProps) {
   )
 }
 
-/** Buttons in the header and on report cards move focus into the panel. Menus keep it. */
+/**
+ * Matches the buttons in the header and on report cards. If one of them opens the panel, focus
+ * moves into it. If a menu item opens it, the focus doesn't move.
+ */
 const OPENER_SELECTOR = ':is(header, main) button'
 
 /**

@@ -32,7 +32,7 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
     view: 'progress' as View,
     isAsking: false,
   })
-  // The end of a run switches to its report. Until then, the user's choice stays.
+  // Switch to the report when the run ends. Until then, keep the view that the user has selected.
   const subject = `${operation} ${status}`
   if (viewState.subject !== subject)
     setViewState({ subject, view: isFinished(research) ? 'report' : 'progress', isAsking: false })

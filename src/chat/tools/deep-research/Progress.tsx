@@ -77,7 +77,7 @@ function WorkflowSteps({ research }: ProgressProps) {
   const step = deepResearchStep(research)
   const label = DEEP_RESEARCH_STEPS[step - 1]
   return (
-    <Part title="Overall report workflow" end={`Step ${step} of 5`}>
+    <ProgressSection title="Overall report workflow" end={`Step ${step} of 5`}>
       <strong>{label}</strong>
       <div
         role="img"
@@ -92,7 +92,7 @@ function WorkflowSteps({ research }: ProgressProps) {
         Focused evidence passes are chosen from live coverage, so source timing is shown separately
         and is not presented as total completion.
       </small>
-    </Part>
+    </ProgressSection>
   )
 }
 
@@ -107,7 +107,10 @@ function SourcePassProgress({ research }: ProgressProps) {
   } = research
   const activity = research.current_activity?.line
   return (
-    <Part title={`Current source pass · ${examined} of ${total} checked`} end={`${percentage}%`}>
+    <ProgressSection
+      title={`Current source pass · ${examined} of ${total} checked`}
+      end={`${percentage}%`}
+    >
       <ProgressBar
         label="Current source pass"
         value={percentage}
@@ -118,7 +121,7 @@ function SourcePassProgress({ research }: ProgressProps) {
         {aspects > 0 && ` · ${supported} supported, ${partial} partial of ${aspects} obligations`}
       </small>
       {activity && <p>{activity}</p>}
-    </Part>
+    </ProgressSection>
   )
 }
 
@@ -146,7 +149,15 @@ function EvidenceCoverage({ research }: ProgressProps) {
   )
 }
 
-const Part = ({ title, end, children }: { title: string; end: string; children: ReactNode }) => (
+const ProgressSection = ({
+  title,
+  end,
+  children,
+}: {
+  title: string
+  end: string
+  children: ReactNode
+}) => (
   <section className="qv-research-part qv-shape-container">
     <header>
       <h3>{title}</h3>

@@ -11,7 +11,7 @@ import {
   getSubtitle,
 } from './research.ts'
 
-const run = (fields: object) => readResearch({ operation_uuid: 'r', thread_id: 7, ...fields })
+const createRun = (fields: object) => readResearch({ operation_uuid: 'r', thread_id: 7, ...fields })
 
 test.each([
   [{ minimum_minutes: 3, maximum_minutes: 3 }, 'Current source pass: about 3 min'],
@@ -19,9 +19,9 @@ test.each([
   [{ minimum_minutes: 0, maximum_minutes: 4 }, 'Overall time still being estimated'],
   [{ minimum_minutes: 5, maximum_minutes: 3 }, 'Overall time still being estimated'],
   [null, 'Overall time still being estimated'],
-])('an estimate of %o is displayed as “%s”', (eta, text) => {
-  expect(deepResearchEtaText(run({ eta }))).toBe(text)
-  expect(deepResearchEtaText(run({ eta, stage: 'answer_composition' }))).toBe(
+])('deep research displays an estimated time of %o as “%s”', (eta, text) => {
+  expect(deepResearchEtaText(createRun({ eta }))).toBe(text)
+  expect(deepResearchEtaText(createRun({ eta, stage: 'answer_composition' }))).toBe(
     'Finishing the answer',
   )
 })
@@ -33,16 +33,16 @@ test.each([
   [{ status: 'cancelled', stage: 'cancellation_summary' }, 4, 'done done done halted pending'],
   [{ status: 'partial', stage: 'focused_follow_up', answer: 'A' }, 5, 'done done done done done'],
 ])('research with %o is in step %i', (fields, step, states) => {
-  expect(deepResearchStep(run(fields))).toBe(step)
-  expect(getStepStates(run(fields)).join(' ')).toBe(states)
+  expect(deepResearchStep(createRun(fields))).toBe(step)
+  expect(getStepStates(createRun(fields)).join(' ')).toBe(states)
 })
 
 test.each([
   [{ verified_source_count: 7, processed_source_count: 4 }, [7, 7, 0]],
   [{ processed_source_count: 12, selected_source_count: 10 }, [12, 10, 100]],
   [{ processed_source_count: 1, selected_source_count: 3 }, [1, 3, 33]],
-])('the number of checked sources for %o', (fields, numbers) => {
-  expect(Object.values(getSourcePass(run(fields)))).toEqual(numbers)
+])('deep research with %o shows how many sources have been checked', (fields, numbers) => {
+  expect(Object.values(getSourcePass(createRun(fields)))).toEqual(numbers)
 })
 
 test.each([
@@ -61,11 +61,11 @@ test.each([
     'Report ready',
   ],
 ])('the status of research with %o is “%s”', (fields, line, below) => {
-  expect(getStatusLine(run(fields), false)).toBe(line)
-  expect(getSubtitle(run(fields))).toBe(below)
+  expect(getStatusLine(createRun(fields), false)).toBe(line)
+  expect(getSubtitle(createRun(fields))).toBe(below)
 })
 
-test('an unknown source status is displayed as it is', () => {
+test('an unknown status of a research source is displayed as text, with a warning color', () => {
   expect(deepResearchSourceLabel('behind_a_wall')).toBe('behind a wall')
   expect(deepResearchSourceTone('behind_a_wall')).toBe('warning')
   expect(deepResearchSourceLabel('unavailable')).toBe('unavailable')

@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom'
 import { useAction } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { Button, IconButton, TextAreaField } from '../../../kit/ui/index.ts'
-import type { ActionSubject } from '../../messages/actions/action.ts'
+import type { ActionContext } from '../../messages/actions/action.ts'
 import { sendFeedback, type Rating } from './sendFeedback.ts'
 import './feedback.css'
 
@@ -15,8 +15,8 @@ import './feedback.css'
 const draftExplanations = new Map<string, string>()
 
 /** The thumbs below an answer. A negative rating asks for an explanation before it's sent. */
-export function ResponseFeedback(subject: ActionSubject) {
-  const { id, feedback } = subject.message
+export function ResponseFeedback(context: ActionContext) {
+  const { id, feedback } = context.message
   const [explanation, setExplanation] = useState(draftExplanations.get(id) ?? null)
   const thumbDownButton = useRef<HTMLButtonElement>(null)
   const feedbackArea = useRef<HTMLDivElement>(null)
@@ -33,7 +33,7 @@ export function ResponseFeedback(subject: ActionSubject) {
     setExplanation(null)
   }
   const sendRating = async (rating: Rating, text?: string) => {
-    if (await run('rate', () => sendFeedback(subject, rating, text))) closeExplanation()
+    if (await run('rate', () => sendFeedback(context, rating, text))) closeExplanation()
   }
   const getThumbProps = (rating: Rating) => ({
     className: 'qv-feedback-thumb',

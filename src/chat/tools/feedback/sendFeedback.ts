@@ -1,20 +1,20 @@
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import type { ActionSubject } from '../../messages/actions/action.ts'
+import type { ActionContext } from '../../messages/actions/action.ts'
 import { getMessageModels } from '../../messages/models.ts'
 
 export type Rating = 'up' | 'down'
 
 const request = createClient({
   errorSources: [],
-  ...failureMessage('Your feedback could not be saved. Please try again.'),
+  ...getFailureOptions('Your feedback could not be saved. Please try again.'),
   logPrefix: 'Feedback submission failed:',
 })
 const once = createIdempotentClient(request)
 
 /** Rates an answer, with everything that the service needs to understand the rating. */
 export async function sendFeedback(
-  { message, chat, question }: ActionSubject,
+  { message, chat, question }: ActionContext,
   rating: Rating,
   explanation = '',
 ): Promise<void> {

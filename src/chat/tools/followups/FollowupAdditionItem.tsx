@@ -3,8 +3,8 @@ import { useDraft } from '../../../kit/data/index.ts'
 import { Button, rowFocusProps } from '../../../kit/ui/index.ts'
 import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
-import { AdditionEditor } from './AdditionEditor.tsx'
-import { continueWithDetails } from './continueWithDetails.ts'
+import { FollowupEditor } from './FollowupEditor.tsx'
+import { getContinuationText } from './getContinuationText.ts'
 import { isRunning } from './runs.ts'
 import './followups.css'
 
@@ -14,18 +14,18 @@ const LABELS: Record<string, string> = {
 }
 const EDITABLE_STATUSES = ['pending', 'deferred', 'held']
 
-/** An addition to a request, with its status. */
-export const FollowupAdditionItem = (props: AdditionProps) => (
+/** A follow-up that the user has sent to a request, with its status and actions. */
+export const FollowupAdditionItem = (props: FollowupProps) => (
   <div {...rowFocusProps}>
-    <Addition {...props} />
+    <FollowupContent {...props} />
   </div>
 )
 
-interface AdditionProps {
+interface FollowupProps {
   entry: FollowupEntry
 }
 
-function Addition({ entry }: AdditionProps) {
+function FollowupContent({ entry }: FollowupProps) {
   const { run, item } = entry
   const { followups, prefill } = useChatStore()
   const [isSaving, setSaving] = useState(false)
@@ -34,7 +34,7 @@ function Addition({ entry }: AdditionProps) {
   const canChange = EDITABLE_STATUSES.includes(item.status)
   const isEditing = canChange && draft.value !== null
 
-  const updateAddition = async (text?: string) => {
+  const updateFollowup = async (text?: string) => {
     setSaving(true)
     if (await followups.change(run, item, text)) draft.clear()
     setSaving(false)
@@ -49,11 +49,11 @@ function Addition({ entry }: AdditionProps) {
         data-editing={isEditing || undefined}
       >
         {isEditing ? (
-          <AdditionEditor
+          <FollowupEditor
             text={draft.value ?? ''}
             isSaving={isSaving}
             onChange={draft.change}
-            onSave={(text) => void updateAddition(text)}
+            onSave={(text) => void updateFollowup(text)}
             onCancel={draft.clear}
           />
         ) : (
@@ -77,7 +77,7 @@ function Addition({ entry }: AdditionProps) {
                 tone="quiet"
                 size="small"
                 busy={isSaving}
-                onClick={() => void updateAddition()}
+                onClick={() => void updateFollowup()}
               >
                 Remove
               </Button>
@@ -85,7 +85,7 @@ function Addition({ entry }: AdditionProps) {
                 <Button
                   tone="quiet"
                   size="small"
-                  onClick={() => prefill(continueWithDetails(entry))}
+                  onClick={() => prefill(getContinuationText(entry))}
                 >
                   Continue with these details
                 </Button>

@@ -4,12 +4,12 @@ import { useChatStore } from '../../useChat.tsx'
 import './followups.css'
 
 interface FollowupNoticeProps {
-  /** Whether text would be added to the request that is being answered. */
+  /** Whether the text in the composer would be sent as a follow-up to the running request. */
   busy: boolean
   hasText: boolean
 }
 
-/** Explains additions above the text field, or why one was rejected. */
+/** Notice above the text field that explains follow-ups, or why one was rejected. */
 export function FollowupNotice({ busy, hasText }: FollowupNoticeProps) {
   const { followups } = useChatStore()
   const isOn = useStore(followups, (state) => state.enabled)

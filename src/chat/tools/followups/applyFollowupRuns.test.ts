@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 import { applyFollowupRuns } from './applyFollowupRuns.ts'
 
-const message = (
+const createMessage = (
   role: 'user' | 'assistant',
   content: string,
   facts: Partial<ChatMessage> = {},
@@ -16,7 +16,11 @@ const message = (
   ...facts,
 })
 
-const item = (id: number, status: string, received_at_ms: number | null = null): FollowupItem => ({
+const createItem = (
+  id: number,
+  status: string,
+  received_at_ms: number | null = null,
+): FollowupItem => ({
   id,
   status,
   received_at_ms,
@@ -26,7 +30,7 @@ const item = (id: number, status: string, received_at_ms: number | null = null):
   created_at: '',
 })
 
-const run = (status: string, ...items: FollowupItem[]): FollowupRun => ({
+const createRun = (status: string, ...items: FollowupItem[]): FollowupRun => ({
   run_id: 'r',
   thread_id: 7,
   phase: '',
@@ -34,20 +38,20 @@ const run = (status: string, ...items: FollowupItem[]): FollowupRun => ({
   items,
 })
 
-const question = message('user', 'Which offer?')
-const answer = message('assistant', 'Slate.')
+const question = createMessage('user', 'Which offer?')
+const answer = createMessage('assistant', 'Slate.')
 const display = { run_id: 'r', item_ids: ['1'], response: 'Grey slate.' }
 
-test('progress steps are split where additions were received', () => {
+test('the progress steps of an answer are split at the times when follow-ups were received', () => {
   const steps = [5, 15, 25].map((ts) => ({ ts, status: `at ${ts}` }))
   const worked = { ...answer, activityLog: steps, thinkStartedAt: 1 }
-  const additions = run(
+  const followupRun = createRun(
     'running',
-    item(2, 'pending', 20),
-    item(1, 'deferred', 10),
-    item(3, 'removed'),
+    createItem(2, 'pending', 20),
+    createItem(1, 'deferred', 10),
+    createItem(3, 'removed'),
   )
-  const shown = applyFollowupRuns([question, worked], [additions])
+  const shown = applyFollowupRuns([question, worked], [followupRun])
   expect(
     shown.map(({ id, thinkStartedAt, workEndedAt, activityLog }) => [
       id,
@@ -72,62 +76,65 @@ test('progress steps are split where additions were received', () => {
 describe('the answer to a request with additions', () => {
   const cases: [string, FollowupRun, Partial<ChatMessage>, string | RegExp][] = [
     [
-      'while an addition is being checked',
-      run('running', item(1, 'considering')),
+      'while a follow-up is being checked',
+      createRun('running', createItem(1, 'considering')),
       {},
       /^I've received/,
     ],
     [
       'while the rewritten answer is loading',
-      run('done', item(1, 'applied')),
+      createRun('done', createItem(1, 'applied')),
       {},
       /^Your.*Loading/,
     ],
     [
       'if the rewritten answer couldn’t be loaded',
-      run('done', item(1, 'applied')),
+      createRun('done', createItem(1, 'applied')),
       { followupDisplay: null },
       /could not load the revised/,
     ],
     [
       'after it was rewritten',
-      run('done', item(1, 'pending')),
+      createRun('done', createItem(1, 'pending')),
       { followupDisplay: display },
       'Grey slate.',
     ],
     [
-      'after it was rewritten for only some of the additions',
-      run('done', item(1, 'applied'), item(2, 'deferred')),
+      'after it was rewritten to include only some of the follow-ups',
+      createRun('done', createItem(1, 'applied'), createItem(2, 'deferred')),
       { followupDisplay: display },
       /^Grey slate\.\n\nYour added details were saved but were not included\./,
     ],
     [
       'after “Stop”',
-      run('stopped', item(1, 'held')),
+      createRun('stopped', createItem(1, 'held')),
       {},
       /^Slate\.\n\nThe additions marked “Saved/,
     ],
-    ['if all additions were removed', run('done', item(1, 'removed')), {}, 'Slate.'],
+    ['if all follow-ups were removed', createRun('done', createItem(1, 'removed')), {}, 'Slate.'],
   ]
-  test.each(cases)('has the right text %s', (_when, additions, facts, text) => {
-    const messages = [question, { ...answer, ...facts }]
-    const content = applyFollowupRuns(messages, [additions]).at(-1)?.content
-    if (typeof text === 'string') expect(content).toBe(text)
-    else expect(content).toMatch(text)
-  })
+  test.each(cases)(
+    'the answer to a request with follow-ups has the right text %s',
+    (_when, additions, facts, text) => {
+      const messages = [question, { ...answer, ...facts }]
+      const content = applyFollowupRuns(messages, [additions]).at(-1)?.content
+      if (typeof text === 'string') expect(content).toBe(text)
+      else expect(content).toMatch(text)
+    },
+  )
 
-  test('has a placeholder while it’s pending', () => {
-    const shown = applyFollowupRuns([question], [run('running', item(1, 'applied'))])
+  test('the answer to a request with follow-ups has a placeholder while it’s pending', () => {
+    const shown = applyFollowupRuns([question], [createRun('running', createItem(1, 'applied'))])
     expect(shown.at(-1)).toMatchObject({ id: 'followup-answer-r', isStreaming: true })
   })
 
-  test('is the rewritten one, or the last one if none was rewritten', () => {
-    const other = message('assistant', 'Tiles.')
-    const names = (messages: ChatMessage[]) =>
-      applyFollowupRuns(messages, [run('done', item(1, 'applied'))]).map(({ id }) => id)
+  test('follow-ups are displayed above the answer that was rewritten to include them, or above the last answer if there is none', () => {
+    const other = createMessage('assistant', 'Tiles.')
+    const getIds = (messages: ChatMessage[]) =>
+      applyFollowupRuns(messages, [createRun('done', createItem(1, 'applied'))]).map(({ id }) => id)
     const revised = { ...answer, followupDisplay: display }
-    expect(names([question, revised, other]).at(-1)).toBe(other.id)
-    expect(names([question, revised, other]).at(-2)).toBe(answer.id)
-    expect(names([question, answer, other])[1]).toBe(answer.id)
+    expect(getIds([question, revised, other]).at(-1)).toBe(other.id)
+    expect(getIds([question, revised, other]).at(-2)).toBe(answer.id)
+    expect(getIds([question, answer, other])[1]).toBe(answer.id)
   })
 })

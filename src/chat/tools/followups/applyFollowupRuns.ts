@@ -5,11 +5,11 @@ import type {
   FollowupItem,
   FollowupRun,
 } from '../../engine/records.ts'
-import { getAdditions, isRunning } from './runs.ts'
+import { getFollowups, isRunning } from './runs.ts'
 
 /**
- * Inserts the additions to a request between the question and its answer. `getActivityLog` returns
- * the progress steps of an answer that is still streaming.
+ * Inserts the follow-ups of each request between the user's message and its answer.
+ * `getActivityLog` returns the progress steps of an answer that is still streaming.
  */
 export function applyFollowupRuns(
   messages: readonly ChatMessage[],
@@ -17,21 +17,21 @@ export function applyFollowupRuns(
   getActivityLog = ({ activityLog = [] }: ChatMessage): readonly ActivityEntry[] => activityLog,
 ): readonly ChatMessage[] {
   const runsById = new Map(
-    runs.filter((run) => getAdditions(run).length > 0).map((run) => [run.run_id, run]),
+    runs.filter((run) => getFollowups(run).length > 0).map((run) => [run.run_id, run]),
   )
   if (!messages.some(({ clientRequestId = '' }) => runsById.has(clientRequestId))) return messages
   return messages.flatMap((message) => {
     const run = runsById.get(message.clientRequestId ?? '')
     if (!run) return message
     const answer = findAnswer(run, messages)
-    const createMessagesWithAdditions = (answerWithLog: ChatMessage) => [
-      ...createAdditionMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
+    const createMessagesWithFollowups = (answerWithLog: ChatMessage) => [
+      ...createFollowupMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
       createFinalAnswer(run, answerWithLog),
     ]
     if (message === answer)
-      return createMessagesWithAdditions({ ...answer, activityLog: getActivityLog(answer) })
+      return createMessagesWithFollowups({ ...answer, activityLog: getActivityLog(answer) })
     if (message.role !== 'user' || answer) return message
-    return [message, ...createMessagesWithAdditions(createPlaceholderAnswer(run, message))]
+    return [message, ...createMessagesWithFollowups(createPlaceholderAnswer(run, message))]
   })
 }
 
@@ -40,7 +40,10 @@ const isPartOf =
   (message: ChatMessage): boolean =>
     message.role === role && message.clientRequestId === run.run_id
 
-/** Returns the answer that was rewritten for the additions, or the last one. */
+/**
+ * Returns the answer that was rewritten to include the follow-ups, or the last one if there is
+ * none.
+ */
 function findAnswer(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessage | undefined {
   const answers = messages.filter(isPartOf(run, 'assistant'))
   return answers.find((answer) => getFollowupDisplay(run, answer)) ?? answers.at(-1)
@@ -51,7 +54,10 @@ const getFollowupDisplay = (
   { followupDisplay }: ChatMessage,
 ): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
-/** Stands in for an answer that is missing after a reload, because the request is still running. */
+/**
+ * Creates a placeholder for an answer that is missing after a reload, because the request is still
+ * running.
+ */
 const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage): ChatMessage => ({
   id: `followup-answer-${run.run_id}`,
   storedId: null,
@@ -62,27 +68,27 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
   clientRequestId: run.run_id,
 })
 
-/** Returns the additions to a request. Those that the answer includes are marked as applied. */
-function getAdditionsWithStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
+/** Returns the follow-ups of a request. Those that the answer includes are marked as applied. */
+function getFollowupsWithStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const included = getFollowupDisplay(run, answer)?.item_ids
   const ids = Array.isArray(included) ? included.map(String) : []
-  return getAdditions(run).map((item) =>
+  return getFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )
 }
 
 /**
- * Returns each addition after an acknowledgement, which contains the progress steps until the
- * addition was received.
+ * Returns each follow-up below an acknowledgement, which contains the progress steps until the
+ * follow-up was received.
  */
-function createAdditionMessages(
+function createFollowupMessages(
   run: FollowupRun,
   answer: ChatMessage,
   originalRequest: string | undefined,
 ): ChatMessage[] {
   let lastReceivedAt = -Infinity
   let startedAt = answer.thinkStartedAt
-  return getAdditionsWithStatus(run, answer).flatMap((item, index) => {
+  return getFollowupsWithStatus(run, answer).flatMap((item, index) => {
     const receivedAt = item.received_at_ms ?? undefined
     const key = `${run.run_id}-${item.id}`
     const common = { storedId: null, created_at: item.created_at, isStreaming: false }
@@ -100,7 +106,7 @@ function createAdditionMessages(
       thinkEndedAt: receivedAt,
       workEndedAt: receivedAt,
     }
-    const addition: ChatMessage = {
+    const followup: ChatMessage = {
       ...common,
       id: `followup-${key}`,
       role: 'user',
@@ -108,7 +114,7 @@ function createAdditionMessages(
       followupEntry: { run, item, originalRequest },
     }
     if (receivedAt !== undefined) lastReceivedAt = startedAt = receivedAt
-    return [acknowledgement, addition]
+    return [acknowledgement, followup]
   })
 }
 
@@ -116,7 +122,7 @@ const getStepsBetween = (log: readonly ActivityEntry[] = [], from: number, to: n
   log.filter(({ ts }) => ts >= from && ts < to)
 
 function createFinalAnswer(run: FollowupRun, answer: ChatMessage): ChatMessage {
-  const items = getAdditionsWithStatus(run, answer)
+  const items = getFollowupsWithStatus(run, answer)
   const lastReceivedAt = items.findLast(
     ({ received_at_ms }) => received_at_ms !== null,
   )?.received_at_ms

@@ -25,7 +25,7 @@ beforeEach(() => {
   vi.stubGlobal('document', page)
 })
 
-async function start() {
+async function startTestChat() {
   const followups = createFollowups(() => chat)
   const chat: ChatStore = createChatEngine({ followups })
   const leave = followups.startAutoRefresh()
@@ -34,7 +34,7 @@ async function start() {
 }
 
 /** Sends a message whose answer is pending. The service lists it as a run. */
-async function ask(runs: (runId: string) => object[] = (run_id) => [run(run_id)]) {
+async function ask(runs: (runId: string) => object[] = (run_id) => [createRun(run_id)]) {
   const { service } = context
   let runId = ''
   service.on(RUNS, () => ({ enabled: true, runs: runId ? runs(runId) : [] }))
@@ -43,20 +43,20 @@ async function ask(runs: (runId: string) => object[] = (run_id) => [run(run_id)]
     runId = toText(request.form.get('client_request_id'))
     return stream.respond(request)
   })
-  const app = await start()
+  const app = await startTestChat()
   void app.chat.send({ text: 'Which offer?' })
   await advanceTimers(2600)
   return { ...app, runId, stream }
 }
 
-function compose(chat: ChatStore) {
+function createTestComposer(chat: ChatStore) {
   const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
   const composer = createComposer({ chat, voice })
   composer.start()
   return composer
 }
 
-const run = (run_id: string, facts: object = {}) => ({
+const createRun = (run_id: string, facts: object = {}) => ({
   run_id,
   thread_id: '7',
   status: 'running',
@@ -65,7 +65,7 @@ const run = (run_id: string, facts: object = {}) => ({
   ...facts,
 })
 
-test('an addition without a response is sent again with the same ID', async () => {
+test('a follow-up without a response is sent again with the same ID', async () => {
   const { followups, runId } = await ask()
   const { service } = context
   expect(service.getRequests('send')[0]?.form.get('followup_mode')).toBe('1')
@@ -86,14 +86,14 @@ test('an addition without a response is sent again with the same ID', async () =
 })
 
 test.each([
-  ['stays in the field when it is lost', () => new TypeError('offline'), 'It is slate.'],
-  ['leaves the field when the service has it', () => ({}), ''],
+  ['stays in the text field if it was lost', () => new TypeError('offline'), 'It is slate.'],
+  ['is removed from the text field if the service has received it', () => ({}), ''],
 ])(
-  'a pending addition %s, even if another text was sent in the meantime',
+  'a pending follow-up %s, even if the user has sent another message since',
   async (_what, answer, left) => {
     let status = 'running'
-    const { chat } = await ask((run_id) => [run(run_id, { status })])
-    const composer = compose(chat)
+    const { chat } = await ask((run_id) => [createRun(run_id, { status })])
+    const composer = createTestComposer(chat)
     context.service.on(ADD, async () => {
       const found = await resolveAfter(1000, answer())
       if (found instanceof Error) throw found
@@ -115,9 +115,9 @@ test.each([
   },
 )
 
-test('a word that is being composed isn’t changed, even if an addition is delivered', async () => {
+test('a word that the keyboard is still composing isn’t changed when a follow-up is delivered', async () => {
   const { chat } = await ask()
-  const composer = compose(chat)
+  const composer = createTestComposer(chat)
   context.service.on(ADD, () => resolveAfter(1000, {}))
   composer.typeText('Slate.')
   composer.submit()
@@ -129,9 +129,9 @@ test('a word that is being composed isn’t changed, even if an addition is deli
   expect(composer.getState().text).toBe('An')
 })
 
-test('queued additions aren’t sent after the user has stopped the request', async () => {
+test('queued follow-ups aren’t sent after the user has stopped the request', async () => {
   const { chat } = await ask()
-  const composer = compose(chat)
+  const composer = createTestComposer(chat)
   context.service.on(ADD, () => resolveAfter(1000, {}))
   composer.typeText('Slate.')
   composer.submit()
@@ -143,9 +143,9 @@ test('queued additions aren’t sent after the user has stopped the request', as
   expect(composer.getState().text).toBe('A')
 })
 
-test('a message submitted while the last addition is pending is sent after it', async () => {
+test('a message submitted while the last follow-up is pending is sent after it', async () => {
   const { chat, stream } = await ask()
-  const composer = compose(chat)
+  const composer = createTestComposer(chat)
   context.service.on(ADD, () => resolveAfter(3000, {}))
   composer.typeText('Slate.')
   composer.submit()
@@ -165,9 +165,9 @@ test('a message submitted while the last addition is pending is sent after it', 
   expect(composer.getState().text).toBe('')
 })
 
-test('text typed right after a rejected addition starts on a new line', async () => {
+test('text typed right after a rejected follow-up starts on a new line', async () => {
   const { chat } = await ask()
-  const composer = compose(chat)
+  const composer = createTestComposer(chat)
   context.service.on(ADD, () =>
     resolveAfter(5000, Response.json({ message: 'No.' }, { status: 422 })),
   )
@@ -182,10 +182,10 @@ test('text typed right after a rejected addition starts on a new line', async ()
   expect(composer.getState().text).toBe('Slate.\nTin')
 })
 
-test('after “Stop”, text is sent as a message even if the service still lists the request', async () => {
+test('after “Stop”, text is sent as a new message, even if the service still lists the old request as running', async () => {
   const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'pending', revision: 1 }
-  const { chat, followups } = await ask((run_id) => [run(run_id, { items: [item] })])
-  const composer = compose(chat)
+  const { chat, followups } = await ask((run_id) => [createRun(run_id, { items: [item] })])
+  const composer = createTestComposer(chat)
   const { service } = context
   service.on('POST /api/chat/followups/stop', () =>
     resolveAfter(1000, new Response(null, { status: 500 })),
@@ -197,12 +197,14 @@ test('after “Stop”, text is sent as a message even if the service still list
   expect(service.getRequests(ADD)).toEqual([])
   expect(service.getRequests('send')[1]?.form.get('message')).toBe('Which nails?')
   await advanceTimers(1000)
-  expect(followups.getState(), 'can be stopped again').toMatchObject({ isActive: true })
+  expect(followups.getState(), 'whether the user can stop the request again').toMatchObject({
+    isActive: true,
+  })
 })
 
-test('text typed in another conversation isn’t part of the pending addition', async () => {
+test('a delivered follow-up is removed from the text field after the user has switched conversations, but text typed since then stays', async () => {
   const { chat } = await ask()
-  const composer = compose(chat)
+  const composer = createTestComposer(chat)
   context.service.on(ADD, () => resolveAfter(1000, {}))
   composer.typeText('Slate.')
   composer.submit()
@@ -214,12 +216,12 @@ test('text typed in another conversation isn’t part of the pending addition', 
   expect(composer.getState().text).toBe('A')
 })
 
-test('an answer that was interrupted by another message is loaded completely, below its question', async () => {
+test('an answer that was interrupted by another message is loaded completely, and displayed below its own question', async () => {
   const { chat, runId } = await ask()
   const { service } = context
   const turn = { client_request_id: runId }
-  const read = (message: string, status: string) => {
-    const runs = [run(runId, { status })]
+  const mockStoredAnswer = (message: string, status: string) => {
+    const runs = [createRun(runId, { status })]
     service.on(RUNS, () => ({ enabled: true, runs }))
     service.on('GET /api/chat/history', () => ({
       messages: [
@@ -229,12 +231,12 @@ test('an answer that was interrupted by another message is loaded completely, be
       followup_runs: runs,
     }))
   }
-  read('The', 'running')
+  mockStoredAnswer('The', 'running')
   service.on('send', () => Response.json({}, { status: 422 }))
   void chat.send({ text: 'And when?' })
   await advanceTimers(1000)
   await chat.refresh()
-  read('The first.', 'completed')
+  mockStoredAnswer('The first.', 'completed')
   await advanceTimers(10_000)
   expect(getDisplayedMessages(chat).slice(1, 4)).toEqual([
     'user: Which offer?',
@@ -243,8 +245,8 @@ test('an answer that was interrupted by another message is loaded completely, be
   ])
 })
 
-test('additions are rejected before the request has started, and if they are too long', async () => {
-  const { chat, followups } = await start()
+test('follow-ups are rejected if no request has started yet, or if they are too long', async () => {
+  const { chat, followups } = await startTestChat()
   context.service.on(RUNS, () => ({ enabled: true }))
   window.dispatchEvent(new Event('focus'))
   await advanceTimers(0)
@@ -259,7 +261,7 @@ test('additions are rejected before the request has started, and if they are too
   expect(context.service.getRequests(ADD)).toHaveLength(1)
 })
 
-test('an addition that arrives before its request can be sent again', async () => {
+test('a follow-up that was rejected because it arrived before its request can be sent again', async () => {
   const { followups } = await ask(() => [])
   const refusal = { message: 'This request does not take additions.' }
   context.service.on(ADD, () => Response.json(refusal, { status: 404 }))
@@ -269,27 +271,27 @@ test('an addition that arrives before its request can be sent again', async () =
   expect(await followups.send('It is slate.')).toBe(true)
 })
 
-test('a request accepts additions as soon as its answer begins', async () => {
+test('a request accepts follow-ups as soon as its answer begins', async () => {
   const { service } = context
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
   const stream = createAnswerStream()
   service.on('send', (request) => {
-    runs = [run(toText(request.form.get('client_request_id')))]
+    runs = [createRun(toText(request.form.get('client_request_id')))]
     return stream.respond(request)
   })
-  const { chat, followups } = await start()
+  const { chat, followups } = await startTestChat()
   void chat.send({ text: 'Which offer?' })
   await advanceTimers(100)
   expect(followups.getState().isActive).toBe(true)
 })
 
-test('requests are only polled while something is pending', async () => {
+test('the status of requests is only polled while one of them is running', async () => {
   const { chat, followups, stream } = await ask()
-  const asked = () => context.service.getRequests(RUNS).length
-  const before = asked()
+  const countStatusRequests = () => context.service.getRequests(RUNS).length
+  const before = countStatusRequests()
   await advanceTimers(5000)
-  expect(asked()).toBe(before + 2)
+  expect(countStatusRequests()).toBe(before + 2)
   const { runs } = followups.getState()
   expect(followups.getState().isActive).toBe(true)
 
@@ -302,19 +304,19 @@ test('requests are only polled while something is pending', async () => {
   expect(followups.getState()).toMatchObject({ isActive: false, runs })
   context.service.on(RUNS, () => ({
     enabled: true,
-    runs: [run(runs[0]!.run_id, { status: 'done' })],
+    runs: [createRun(runs[0]!.run_id, { status: 'done' })],
   }))
   await advanceTimers(2500)
-  const after = asked()
+  const after = countStatusRequests()
   await advanceTimers(60_000)
-  expect(asked()).toBe(after)
+  expect(countStatusRequests()).toBe(after)
   expect(context.service.getRequests('GET /api/chat/history')).toEqual([])
 })
 
-test('an answer that was rewritten for additions is loaded once', async () => {
+test('an answer that was rewritten to include follow-ups is loaded once', async () => {
   const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'applied', revision: 1 }
   let status = 'running'
-  const { chat, runId } = await ask((run_id) => [run(run_id, { status, items: [item] })])
+  const { chat, runId } = await ask((run_id) => [createRun(run_id, { status, items: [item] })])
   const { service } = context
   const display = { run_id: runId, item_ids: [3], response: 'Grey slate.', assistant_id: 9 }
   let isDown = true
@@ -347,30 +349,30 @@ test('an answer that was rewritten for additions is loaded once', async () => {
   expect(service.getRequests('GET /api/chat/history')).toHaveLength(2)
 })
 
-test('a question from another device appears during its answer, even after a failed request', async () => {
+test('a message sent from another device appears while it’s being answered, even if a request has failed', async () => {
   const { service } = context
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
   service.on('GET /api/chat/history', () => ({ messages: [] }))
-  const { chat } = await start()
+  const { chat } = await startTestChat()
   await Promise.all([chat.open(7), advanceTimers(100)])
-  const looks = () => service.getRequests('GET /api/chat/history').length
-  const before = looks()
+  const countHistoryRequests = () => service.getRequests('GET /api/chat/history').length
+  const before = countHistoryRequests()
 
-  runs = [run('elsewhere')]
+  runs = [createRun('elsewhere')]
   service.on('GET /api/chat/history', () => {
-    if (looks() === before + 1) throw new TypeError('offline')
+    if (countHistoryRequests() === before + 1) throw new TypeError('offline')
     const question = { id: 8, role: 'user', message: 'Which offer?' }
     return { messages: [{ ...question, client_request_id: 'elsewhere' }] }
   })
-  // The window stayed in front all the time.
+  // Simulates a user who returns to a window that was visible all the time.
   window.dispatchEvent(new Event('quorvin:user-returned'))
   await advanceTimers(10_000)
   expect(getDisplayedMessages(chat)).toContain('user: Which offer?')
-  expect(looks()).toBe(before + 2)
+  expect(countHistoryRequests()).toBe(before + 2)
 })
 
-test('late responses about another conversation are ignored, and shared conversations accept no additions', async () => {
+test('late responses about another conversation are ignored, and shared conversations accept no follow-ups', async () => {
   const { service } = context
   const threads = [{ id: 1 }, { id: 2 }, { id: 3, has_collaborators: true }]
   service.on('GET /api/chat/threads', () => ({ threads }))
@@ -378,9 +380,9 @@ test('late responses about another conversation are ignored, and shared conversa
   service.on(RUNS, async ({ query }) => {
     const thread_id = query.get('thread_id')
     await new Promise((done) => setTimeout(done, thread_id === '1' ? 500 : 100))
-    return { enabled: true, runs: [run(`run of ${thread_id}`, { thread_id })] }
+    return { enabled: true, runs: [createRun(`run of ${thread_id}`, { thread_id })] }
   })
-  const { chat, followups } = await start()
+  const { chat, followups } = await startTestChat()
   await chat.threads.load()
   void chat.open(1)
   await advanceTimers(50)
@@ -401,40 +403,46 @@ describe('after a reload during an answer', () => {
   const question = { id: 21, role: 'user', message: 'Which offer?' }
   const beginning = { id: 22, role: 'assistant', message: 'The sl' }
   test.each([
-    ['its question alone', [question]],
-    ['what is written so far', [question, beginning]],
-    ['nothing yet', []],
-  ])('the complete answer appears if the service has first stored %s', async (_what, soFar) => {
-    let status = 'running'
-    const { leave, runId } = await ask((run_id) => [run(run_id, { status })])
-    leave()
-    const whole = [question, { ...beginning, message: 'The slate one.' }]
-    context.service.on('GET /api/chat/history', () => ({
-      messages: (status === 'running' ? soFar : whole).map((message) => ({
-        ...message,
-        client_request_id: runId,
-      })),
-      followup_runs: [run(runId, { status })],
-    }))
-    const { chat, followups } = await start()
-    const getChatMessages = () =>
-      getDisplayedMessages(chat).filter((text) => !text.startsWith('system'))
-    await Promise.all([chat.resume(), advanceTimers(5000)])
-    expect(getChatMessages()[0]).toBe('user: Which offer?')
-    expect(followups.getState().isActive, 'can be stopped and added to').toBe(true)
-    status = 'completed'
-    await advanceTimers(3000)
-    expect(getChatMessages()).toEqual(['user: Which offer?', 'assistant: The slate one.'])
-    expect(chat.takeReturnedInputs()).toEqual([])
-    const reads = context.service.getRequests('GET /api/chat/history').length
-    await advanceTimers(10_000)
-    expect(context.service.getRequests('GET /api/chat/history')).toHaveLength(reads)
-  })
+    ['the user’s message', [question]],
+    ['the beginning of the answer', [question, beginning]],
+    ['nothing', []],
+  ])(
+    'after a page reload during an answer, the complete answer appears even if the service had stored %s until then',
+    async (_what, soFar) => {
+      let status = 'running'
+      const { leave, runId } = await ask((run_id) => [createRun(run_id, { status })])
+      leave()
+      const whole = [question, { ...beginning, message: 'The slate one.' }]
+      context.service.on('GET /api/chat/history', () => ({
+        messages: (status === 'running' ? soFar : whole).map((message) => ({
+          ...message,
+          client_request_id: runId,
+        })),
+        followup_runs: [createRun(runId, { status })],
+      }))
+      const { chat, followups } = await startTestChat()
+      const getChatMessages = () =>
+        getDisplayedMessages(chat).filter((text) => !text.startsWith('system'))
+      await Promise.all([chat.resume(), advanceTimers(5000)])
+      expect(getChatMessages()[0]).toBe('user: Which offer?')
+      expect(
+        followups.getState().isActive,
+        'whether the user can stop the request and send follow-ups',
+      ).toBe(true)
+      status = 'completed'
+      await advanceTimers(3000)
+      expect(getChatMessages()).toEqual(['user: Which offer?', 'assistant: The slate one.'])
+      expect(chat.takeReturnedInputs()).toEqual([])
+      const reads = context.service.getRequests('GET /api/chat/history').length
+      await advanceTimers(10_000)
+      expect(context.service.getRequests('GET /api/chat/history')).toHaveLength(reads)
+    },
+  )
 })
 
 test('an answer is recovered from the history if its connection died without an error', async () => {
   let status = 'running'
-  const { chat, runId, stream } = await ask((run_id) => [run(run_id, { status })])
+  const { chat, runId, stream } = await ask((run_id) => [createRun(run_id, { status })])
   stream.send({ content: 'The slate ' })
   await advanceTimers(20_000)
   expect(chat.getState().isSending).toBe(true)
@@ -446,9 +454,9 @@ test('an answer is recovered from the history if its connection died without an 
   expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: The slate one.')
 })
 
-test('an answer that was stopped elsewhere ends right away with the displayed text', async () => {
+test('an answer that was stopped on another device ends right away with the displayed text', async () => {
   let status = 'running'
-  const { chat, stream } = await ask((run_id) => [run(run_id, { status })])
+  const { chat, stream } = await ask((run_id) => [createRun(run_id, { status })])
   stream.send({ content: 'The slate' })
   await advanceTimers(100)
   status = 'stopped'

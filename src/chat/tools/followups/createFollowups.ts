@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
@@ -16,33 +16,35 @@ import type { FollowupRun } from '../../engine/records.ts'
 import { isShared } from '../../engine/threads/threads.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
 import { startRunPolling } from './startRunPolling.ts'
-import { storeUnconfirmedAddition, loadUnconfirmedAddition } from './unconfirmedAddition.ts'
-import { changeAddition, loadRuns, postAddition, stopRun, type Addition } from './requests.ts'
-import { getAdditions, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
+import { storeUnconfirmedFollowup, loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
+import { changeFollowup, loadRuns, postFollowup, stopRun, type Followup } from './requests.ts'
+import { getFollowups, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
 
-const MAX_ADDITION_LENGTH = 5000
+const MAX_FOLLOWUP_LENGTH = 5000
 const START_TIMEOUT_MS = 20 * 60_000
 const STATUS_TIMEOUT_MS = 2000
 
-/** Null while the result is unknown. */
+/** Whether the service has accepted a follow-up. Null if that's unknown. */
 type Outcome = 'taken' | 'refused' | null
 
-/** Knows which requests of the open conversation accept additions, and sends additions to them. */
+/**
+ * Tracks which requests of the open conversation accept follow-ups, and sends follow-ups to them.
+ */
 export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
   /**
-   * An addition without a response. The service may have received it, which only a response or the
-   * list of requests can tell.
+   * A follow-up without a response. The service may have received it. Only a response or the list
+   * of requests can confirm that.
    */
-  let unconfirmedAddition: Addition | null = loadUnconfirmedAddition()
+  let unconfirmedFollowup: Followup | null = loadUnconfirmedFollowup()
   const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
     ...NO_FOLLOWUPS,
-    unconfirmedText: unconfirmedAddition?.text ?? '',
+    unconfirmedText: unconfirmedFollowup?.text ?? '',
   }))
   const refreshes = createRequestSequence()
   const historyReloader = createHistoryReloader(getOpenChat)
-  /** Whether the service allows additions for this user, according to its last response. */
+  /** Whether the service allows follow-ups for this user, according to its last response. */
   let isAllowed = false
-  /** Result of the last addition. */
+  /** Result of the last follow-up. */
   let lastPost: Promise<Outcome> = Promise.resolve(null)
   /** The last message that was sent from this device. */
   let localRun: { runId: string; threadId: number; startedAt: number } | null = null
@@ -51,19 +53,19 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
 
   const getOpenThreadId = () => getOpenChat().getState().threadId
   /**
-   * Whether a request accepts additions. The service may list it as running for a moment after its
+   * Whether a request accepts follow-ups. The service may list it as running for a moment after its
    * answer is complete here.
    */
-  const canAcceptAdditions = (run: FollowupRun) =>
+  const canAcceptFollowups = (run: FollowupRun) =>
     isRunning(run) &&
     !stopped.has(run.run_id) &&
-    (getAdditions(run).length > 0 || !historyReloader.isAnswered(run.run_id))
+    (getFollowups(run).length > 0 || !historyReloader.isAnswered(run.run_id))
 
   /** Applies a change, and updates the fields that depend on the open conversation. */
   function updateState(change: Partial<FollowupState> = {}) {
     const merged = { ...getState(), ...change }
-    isAllowed &&= canUseAdditions(getOpenChat())
-    const next = { ...merged, enabled: isAllowed, isActive: merged.runs.some(canAcceptAdditions) }
+    isAllowed &&= canUseFollowups(getOpenChat())
+    const next = { ...merged, enabled: isAllowed, isActive: merged.runs.some(canAcceptFollowups) }
     if (!shallow(next, getState())) setState(next)
   }
 
@@ -73,52 +75,52 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
     updateState({ runs: mergeFollowupRuns(getState().runs, found) })
   }
 
-  function setUnconfirmedAddition(addition: Addition | null, change: Partial<FollowupState> = {}) {
-    unconfirmedAddition = addition
-    storeUnconfirmedAddition(addition)
-    updateState({ unconfirmedText: addition?.text ?? '', ...change })
+  function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
+    unconfirmedFollowup = followup
+    storeUnconfirmedFollowup(followup)
+    updateState({ unconfirmedText: followup?.text ?? '', ...change })
   }
 
-  const isListed = (addition: Addition, runs: readonly FollowupRun[]) =>
-    runs.some(({ items }) => items.some(({ client_id }) => client_id === addition.client_id))
+  const isListed = (followup: Followup, runs: readonly FollowupRun[]) =>
+    runs.some(({ items }) => items.some(({ client_id }) => client_id === followup.client_id))
 
   function markDelivered(runs: readonly FollowupRun[]) {
-    if (unconfirmedAddition && isListed(unconfirmedAddition, runs))
-      setUnconfirmedAddition(null, {
-        deliveredText: unconfirmedAddition.text,
+    if (unconfirmedFollowup && isListed(unconfirmedFollowup, runs))
+      setUnconfirmedFollowup(null, {
+        deliveredText: unconfirmedFollowup.text,
         isPosting: false,
         error: '',
       })
   }
 
-  const post = (addition: Addition) => (lastPost = deliverAddition(addition))
+  const startDelivery = (followup: Followup) => (lastPost = deliverFollowup(followup))
 
-  async function deliverAddition(addition: Addition): Promise<Outcome> {
+  async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const threadId = getOpenThreadId()
-    setUnconfirmedAddition(addition, { isPosting: true, error: '' })
+    setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
     try {
-      const { runs } = await postAddition(addition)
-      if (unconfirmedAddition === addition)
-        setUnconfirmedAddition(null, { deliveredText: addition.text })
+      const { runs } = await postFollowup(followup)
+      if (unconfirmedFollowup === followup)
+        setUnconfirmedFollowup(null, { deliveredText: followup.text })
       if (threadId === getOpenThreadId()) mergeRuns(runs)
       void refresh()
       return 'taken'
     } catch (error) {
-      // The list of requests has arrived before this response, or the user has discarded the
-      // addition.
-      if (unconfirmedAddition !== addition)
-        return isListed(addition, getState().runs) ? 'taken' : null
+      // The list of requests has confirmed the follow-up before this response, or the user has
+      // discarded it.
+      if (unconfirmedFollowup !== followup)
+        return isListed(followup, getState().runs) ? 'taken' : null
       const isRefused = isRejection(error)
-      if (isRefused) setUnconfirmedAddition(null)
-      failWith(isTooEarly(error, addition) ? TOO_EARLY : getErrorMessage(error))
+      if (isRefused) setUnconfirmedFollowup(null)
+      showErrorAndFail(isTooEarly(error, followup) ? TOO_EARLY : getErrorMessage(error))
       return isRefused ? 'refused' : null
     } finally {
-      if (!unconfirmedAddition || unconfirmedAddition === addition)
+      if (!unconfirmedFollowup || unconfirmedFollowup === followup)
         updateState({ isPosting: false })
     }
   }
 
-  const failWith = (error: string) => {
+  const showErrorAndFail = (error: string) => {
     updateState({ error })
     return false
   }
@@ -150,11 +152,11 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
     const isListed = getState().runs.some(({ run_id }) => run_id === localRun?.runId)
     return isListed || Date.now() - localRun.startedAt > START_TIMEOUT_MS ? null : localRun.runId
   }
-  /** Whether the addition arrived before the message that it belongs to. */
-  const isTooEarly = (error: unknown, { run_id }: Addition) =>
+  /** Whether the follow-up arrived before the message that it belongs to. */
+  const isTooEarly = (error: unknown, { run_id }: Followup) =>
     error instanceof RequestError && error.status === 404 && run_id === getStartingRunId()
   const getCurrentRunId = () =>
-    getState().runs.find(canAcceptAdditions)?.run_id ?? getStartingRunId()
+    getState().runs.find(canAcceptFollowups)?.run_id ?? getStartingRunId()
 
   /** Whether the service is expected to have updates. */
   const isUpdateExpected = () =>
@@ -178,24 +180,24 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       const { enabled, isPosting } = getState()
       if (!enabled || isPosting) return false
       const run_id = getCurrentRunId()
-      if (!run_id) return failWith(TOO_EARLY)
-      if (text.length > MAX_ADDITION_LENGTH) return failWith(TOO_LONG)
-      const isRepeated = unconfirmedAddition?.run_id === run_id && unconfirmedAddition.text === text
-      const client_id = isRepeated ? unconfirmedAddition!.client_id : uuid()
-      return (await post({ run_id, client_id, text })) === 'taken'
+      if (!run_id) return showErrorAndFail(TOO_EARLY)
+      if (text.length > MAX_FOLLOWUP_LENGTH) return showErrorAndFail(TOO_LONG)
+      const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
+      const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
+      return (await startDelivery({ run_id, client_id, text })) === 'taken'
     },
 
-    async resendUnconfirmedAddition() {
-      if (!unconfirmedAddition) return true
-      const outcome = await (getState().isPosting ? lastPost : post(unconfirmedAddition))
+    async resendUnconfirmedFollowup() {
+      if (!unconfirmedFollowup) return true
+      const outcome = await (getState().isPosting ? lastPost : startDelivery(unconfirmedFollowup))
       if (!outcome) return false
       if (outcome === 'refused') updateState({ error: '' })
-      // The request may have ended. The next text is then sent as a message.
+      // Check whether the request has ended. If so, the next text is sent as a new message.
       await refresh()
       return true
     },
 
-    discardUnconfirmedAddition: () => setUnconfirmedAddition(null),
+    discardUnconfirmedFollowup: () => setUnconfirmedFollowup(null),
 
     takeDeliveredText() {
       const { deliveredText } = getState()
@@ -205,11 +207,11 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
 
     async change(run, item, text) {
       try {
-        await changeAddition(run, item, text)
+        await changeFollowup(run, item, text)
         updateState({ error: '' })
         return true
       } catch (error) {
-        return failWith(getErrorMessage(error))
+        return showErrorAndFail(getErrorMessage(error))
       } finally {
         await refresh()
       }
@@ -223,7 +225,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       stopRun(runId)
         .catch(() => {
           stopped.delete(runId)
-          failWith(NOT_STOPPED)
+          showErrorAndFail(NOT_STOPPED)
         })
         .finally(() => void refresh())
     },
@@ -235,11 +237,12 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
     },
 
     hydrate(threadId, listed) {
-      if (threadId !== getOpenThreadId() || !canUseAdditions(getOpenChat())) return
+      if (threadId !== getOpenThreadId() || !canUseFollowups(getOpenChat())) return
       const { runs } = getState()
       const found = readRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
-      // The first request for the list may have failed, and nothing would repeat it.
+      // Otherwise, follow-ups would stay disabled if the first request for the list has failed,
+      // because it isn't repeated.
       isAllowed ||= found.length > 0
       historyReloader.recordStatuses(found)
       markDelivered(found)
@@ -256,7 +259,7 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
         threads.subscribe(() => updateState()),
         runForCurrentValue(
           [chat, threads],
-          () => (canUseAdditions(chat) ? (getOpenThreadId() ?? 'new') : null),
+          () => (canUseFollowups(chat) ? (getOpenThreadId() ?? 'new') : null),
           startPollingRequests,
         ),
         // Refresh the list when an answer is complete, because most requests end with their answer.
@@ -293,8 +296,8 @@ const NOT_STOPPED =
   'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
 
 /**
- * Whether the service has rejected the addition, and not just failed to respond or asked for a
- * sign-in.
+ * Whether the service has rejected the follow-up. False if it didn't respond properly or asked for
+ * a sign-in.
  */
 const isRejection = (error: unknown): boolean =>
   error instanceof RequestError &&
@@ -302,10 +305,10 @@ const isRejection = (error: unknown): boolean =>
   ![401, 408, 419, 429].includes(error.status)
 
 /**
- * Whether the user can add to requests in this conversation. In shared ones, people can't add to
- * each other's requests.
+ * Whether the user can send follow-ups in this conversation. In shared conversations, people can't
+ * add to each other's requests.
  */
-function canUseAdditions(chat: ChatStore): boolean {
+function canUseFollowups(chat: ChatStore): boolean {
   const { project, filing } = chat.getState()
   const thread = findOpenThread(chat)
   const isOnlyUser =

@@ -1,10 +1,10 @@
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { getAdditions, hasAnswer, isRunning } from './runs.ts'
+import { getFollowups, hasAnswer, isRunning } from './runs.ts'
 
 /**
  * Reloads the history when it contains something that this page lacks: an answer that was rewritten
- * for additions, one that didn't arrive completely, or a question from another device.
+ * to include follow-ups, one that didn't arrive completely, or a message from another device.
  */
 export function createHistoryReloader(getOpenChat: () => ChatStore) {
   /** Status of each request when the history was last loaded. */
@@ -26,8 +26,8 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     !isUnfinished(runId) && hasAnswer(getOpenChat().getState().messages, runId)
 
   /**
-   * Whether the request was started on another device. The user can add to it here, and therefore
-   * has to see the question.
+   * Whether the user has sent the message from another device, so that this page doesn't display it
+   * yet. The user can send follow-ups to it here, and therefore has to see it.
    */
   const isQuestionMissing = ({ run_id }: FollowupRun) =>
     !getOpenChat()
@@ -38,7 +38,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     statuses.get(run.run_id) !== run.status &&
     (isRunning(run)
       ? isQuestionMissing(run)
-      : getAdditions(run).length > 0 ||
+      : getFollowups(run).length > 0 ||
         isUnfinished(run.run_id) ||
         (run.status !== 'stopped' && !isAnswered(run.run_id)))
 
@@ -46,7 +46,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     /** Whether the list contains the complete answer. */
     isAnswered,
 
-    /** Called when messages are about to be displayed that are as recent as these requests. */
+    /** Called when the history has loaded, with the status of each request at that time. */
     recordStatuses(runs: readonly FollowupRun[]) {
       for (const { run_id, status } of runs) statuses.set(run_id, status)
     },

@@ -1,32 +1,32 @@
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 const ADDRESS = '/api/chat/followups'
 
 const request = createClient({
   errorSources: ['message'],
-  ...failureMessage('Could not save that change. Your text has been kept. Please retry.'),
+  ...getFailureOptions('Could not save that change. Your text has been kept. Please retry.'),
   xhr: true,
 })
 
 export const loadRuns = (threadId: number | null) =>
   request(ADDRESS, { query: { thread_id: threadId }, timeoutMs: 10_000 })
 
-export interface Addition {
+export interface Followup {
   run_id: string
   client_id: string
   text: string
 }
 
 /**
- * Sends an addition. If it's sent again with the same `client_id`, the service doesn't store it
+ * Sends a follow-up. If it's sent again with the same `client_id`, the service doesn't store it
  * twice.
  */
-export const postAddition = (addition: Addition) =>
-  request(ADDRESS, { method: 'POST', json: addition, timeoutMs: 20_000 })
+export const postFollowup = (followup: Followup) =>
+  request(ADDRESS, { method: 'POST', json: followup, timeoutMs: 20_000 })
 
-/** Changes the text of an addition. Without a text, the addition is removed. */
-export function changeAddition({ run_id }: FollowupRun, item: FollowupItem, text?: string) {
+/** Changes the text of a follow-up, or removes the follow-up if `text` is undefined. */
+export function changeFollowup({ run_id }: FollowupRun, item: FollowupItem, text?: string) {
   const { id, revision } = item
   const change = text === undefined ? { remove: true } : { text }
   return request(ADDRESS, { method: 'PATCH', json: { run_id, id, revision, ...change } })

@@ -50,8 +50,11 @@ export function mergeFollowupRuns(
 
 export const isRunning = ({ status }: FollowupRun) => status === 'running'
 
-/** The additions that the user hasn't removed, in the order they were added. */
-export const getAdditions = ({ items }: FollowupRun): FollowupItem[] =>
+/**
+ * Returns the follow-ups of a request in the order they were sent, without those that the user has
+ * removed.
+ */
+export const getFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /** Whether the list contains the complete answer to a request, as stored by the service. */

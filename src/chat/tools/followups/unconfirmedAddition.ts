@@ -1,21 +1,24 @@
 import { createStoredText } from '../../../lib/storedText.ts'
 import { parseFields, toText } from '../../../lib/read.ts'
-import type { Addition } from './requests.ts'
+import type { Followup } from './requests.ts'
 
 const storedText = createStoredText('quorvin_unanswered_addition')
 
-/** Stores an addition without a response, because the user may leave the page before it arrives. */
-export const storeUnconfirmedAddition = (addition: Addition | null): void =>
-  storedText.save(addition ? JSON.stringify(addition) : '')
+/**
+ * Stores a follow-up that has no response yet, because the user may leave the page before the
+ * response arrives.
+ */
+export const storeUnconfirmedFollowup = (followup: Followup | null): void =>
+  storedText.save(followup ? JSON.stringify(followup) : '')
 
-export function loadUnconfirmedAddition(): Addition | null {
+export function loadUnconfirmedFollowup(): Followup | null {
   const fields = parseFields(storedText.take() ?? '')
   if (!fields) return null
-  const addition = {
+  const followup = {
     run_id: toText(fields['run_id']),
     client_id: toText(fields['client_id']),
     text: toText(fields['text']),
   }
-  storeUnconfirmedAddition(addition)
-  return addition
+  storeUnconfirmedFollowup(followup)
+  return followup
 }

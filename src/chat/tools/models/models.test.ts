@@ -8,19 +8,19 @@ test.each([
   ['', 'gpt-5.6-luna'],
   ['claude-sonnet-4-6', 'claude-sonnet-4-6'],
   ['one-of-our-own', 'one-of-our-own'],
-])('the preferred model “%s” is resolved to %s', (preferred, model) => {
+])('for the preferred model “%s”, the chat starts with the model %s', (preferred, model) => {
   expect(resolveDefaultModel(preferred)).toBe(model)
 })
 
-const model = (id: string, group: string) => ({ id, group, label: id })
+const createModel = (id: string, group: string) => ({ id, group, label: id })
 
 test.each([
   [
-    'by purpose',
-    [model('a', 'premium'), model('b', 'speed'), model('c', 'premium')],
+    'in groups by purpose',
+    [createModel('a', 'premium'), createModel('b', 'speed'), createModel('c', 'premium')],
     ['Good for Quick Questions: b', '✦ Premium Deep Reasoning: a c'],
   ],
-  ['only if their purpose is known', [model('a', 'image')], []],
+  ['only if their purpose is known', [createModel('a', 'image')], []],
   [
     'from a built-in list until the service has returned any',
     null,
@@ -29,7 +29,7 @@ test.each([
       'Good for Quick Questions: qv-1 gpt-5.6-luna',
     ],
   ],
-])('models are offered %s', (_, models, expected) => {
+])('the model picker lists models %s', (_, models, expected) => {
   const groups = groupModels(readModelRoster({ models })).map(
     (group) => `${group.heading}: ${group.models.map(({ id }) => id).join(' ')}`,
   )

@@ -5,7 +5,7 @@ import { MAX_LENGTH, type NoteText } from './notes.ts'
 interface NoteFieldsProps {
   form: Form<NoteText>
   rows: number
-  /** The names under which the assistant sees the fields. */
+  /** Names by which the assistant refers to the fields. */
   fields: Record<keyof NoteText, string>
   help?: string
 }

@@ -45,7 +45,7 @@ function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) 
     selected: { note_id: editedId },
   })
 
-  const save = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
+  const saveNoteChanges = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
     patchLatest(
       () => reloadItem(list, (known) => known.find((note) => note.id === id)),
       changed,
@@ -92,7 +92,7 @@ function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) 
                 isBusy={isBusy(String(note.id))}
                 onEdit={() => unsavedInput.confirmLeave(() => setEditedId(note.id))}
                 onClose={() => setEditedId(null)}
-                onSave={(changed) => save(note, changed)}
+                onSave={(changed) => saveNoteChanges(note, changed)}
                 onDelete={() => deleteAfterConfirmation(note)}
               />
             ))}

@@ -47,7 +47,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const card = useLayeredCard(isOpen, bell, onClose)
   const { messages, change, ...list } = useMessages(tab, isOpen)
   const action = useAction()
-  const markAsRead = (shouldMark: (message: BellMessage) => boolean) =>
+  const markAsReadInList = (shouldMark: (message: BellMessage) => boolean) =>
     change((known) =>
       known.map((message) =>
         message.read_at || !shouldMark(message)
@@ -59,14 +59,14 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const markAllAsRead = () =>
     action.run('read-all', async () => {
       await markAllRead()
-      markAsRead(() => true)
+      markAsReadInList(() => true)
       onRefresh()
     })
   const openMessage = (message: BellMessage) => {
     if (!message.read_at)
       void markRead(message.id).then(
         () => {
-          markAsRead(({ id }) => id === message.id)
+          markAsReadInList(({ id }) => id === message.id)
           onRefresh()
         },
         () => {},

@@ -1,4 +1,4 @@
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
@@ -23,7 +23,7 @@ export type BellTab = 'unread' | 'all'
 
 const request = createClient({
   errorSources: [],
-  ...failureMessage('Messages could not be loaded.'),
+  ...getFailureOptions('Messages could not be loaded.'),
 })
 
 export async function countUnread(signal: AbortSignal): Promise<number> {
@@ -46,7 +46,7 @@ export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promi
 
 const MARKING = {
   method: 'PATCH',
-  ...failureMessage('That could not be saved. Please try again.'),
+  ...getFailureOptions('That could not be saved. Please try again.'),
 } as const
 
 export const markRead = (id: number) => request(path`/api/messages/${id}/read`, MARKING)
@@ -56,7 +56,7 @@ export const markAllRead = () => request('/api/messages/read-all', MARKING)
 export const deleteBellMessage = (id: number) =>
   request(path`/api/messages/${id}`, {
     method: 'DELETE',
-    ...failureMessage('The message could not be deleted.'),
+    ...getFailureOptions('The message could not be deleted.'),
     logPrefix: 'Failed to delete message:',
   })
 
@@ -64,7 +64,7 @@ export const deleteMessageConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
     treats404AsSuccess: true,
-    ...failureMessage('The message was deleted, but its conversation could not be.'),
+    ...getFailureOptions('The message was deleted, but its conversation could not be.'),
     logPrefix: 'Failed to delete message:',
   })
 

@@ -1,7 +1,10 @@
 import { PROMPT_CATALOG } from './catalog.ts'
 import { isPromptAllowedForRole, type PromptCatalogEntry } from './entry.ts'
 
-/** Examples for a connected service. `availableIntents` is undefined while it's unknown. */
+/**
+ * Returns example prompts for a connected service. `availableIntents` lists what the service can do
+ * at the moment. It's undefined while that is unknown.
+ */
 export function integrationPrompts(
   integrationKey: string,
   role: string,

@@ -7,7 +7,7 @@ import { PROMPT_GROUP_ORDER } from './groups.ts'
 import { integrationPrompts } from './integrationPrompts.ts'
 
 describe('prompt catalog', () => {
-  test('has texts of the right length, with short placeholders for the user', () => {
+  test('the prompts in the catalog have texts of the right length, with short placeholders for the user', () => {
     const lengths = { label: [8, 43], prompt: [14, 254], description: [25, 123] } as const
     const faults = PROMPT_CATALOG.flatMap((entry) => {
       const wrong = Object.entries(lengths).filter(([name, [least, most]]) => {
@@ -23,7 +23,7 @@ describe('prompt catalog', () => {
     expect(PROMPT_CATALOG.filter(({ mode }) => mode === 'send')).toHaveLength(134)
   })
 
-  test('displays 43 of its 50 groups', () => {
+  test('the prompt library displays 43 of the 50 groups in the catalog', () => {
     expect(PROMPT_GROUP_ORDER).toHaveLength(43)
     expect(new Set(PROMPT_CATALOG.map(({ group }) => group)).size).toBe(50)
   })
@@ -46,47 +46,52 @@ describe('example prompts for a connected service', () => {
     ['quickbooks', 0, 6, 6],
     ['zoho_people', 0, 4, 4],
     ['unknown', 0, 0, 0],
-  ])('have the right number for each role: %s', (keys, ...counts) => {
-    for (const key of keys.split(' ').map((name) => name.split(':').at(-1) ?? ''))
-      expect(
-        ['client', 'staff', 'individual_pro'].map((role) => integrationPrompts(key, role).length),
-      ).toEqual(counts)
-  })
+  ])(
+    'a connected service has the right number of example prompts for each role: %s',
+    (keys, ...counts) => {
+      for (const key of keys.split(' ').map((name) => name.split(':').at(-1) ?? ''))
+        expect(
+          ['client', 'staff', 'individual_pro'].map((role) => integrationPrompts(key, role).length),
+        ).toEqual(counts)
+    },
+  )
 
-  test('exclude those that the service can’t run at the moment', () => {
-    const ids = (key: string, intents: string[]) =>
+  test('example prompts for a connected service exclude those that the service can’t run at the moment', () => {
+    const getPromptIds = (key: string, intents: string[]) =>
       integrationPrompts(key, 'staff', intents).map(({ id }) => id)
-    expect(ids('google_drive', ['drive.folders'])).toEqual(['drive-search', 'drive-list'])
-    expect(ids('github', [])).toEqual(['github-recent-commits'])
-    expect(ids('asana', [])).toEqual([])
+    expect(getPromptIds('google_drive', ['drive.folders'])).toEqual(['drive-search', 'drive-list'])
+    expect(getPromptIds('github', [])).toEqual(['github-recent-commits'])
+    expect(getPromptIds('asana', [])).toEqual([])
   })
 })
 
 describe('prompt library', () => {
-  const find = (facts: Bootstrap, connected: string[] = [], query = '') =>
+  const findForUser = (facts: Bootstrap, connected: string[] = [], query = '') =>
     findPrompts(query, new Set(connected), facts)
-  const names = (...given: Parameters<typeof find>) => find(...given).map(({ name }) => name)
-  const ids = (...given: Parameters<typeof find>) =>
-    find(...given).flatMap(({ entries }) => entries.map(({ id }) => id))
+  const getGroupNames = (...given: Parameters<typeof findForUser>) =>
+    findForUser(...given).map(({ name }) => name)
+  const getPromptIds = (...given: Parameters<typeof findForUser>) =>
+    findForUser(...given).flatMap(({ entries }) => entries.map(({ id }) => id))
 
-  test('displays prompts that fit the user’s role and connected tools', () => {
+  test('the prompt library displays prompts that fit the user’s role and connected tools', () => {
     const staff: Bootstrap = { role: 'staff' }
-    expect(names(staff)).not.toContain('Calendar')
-    const calendar = names(staff, ['google_calendar'])
+    expect(getGroupNames(staff)).not.toContain('Calendar')
+    const calendar = getGroupNames(staff, ['google_calendar'])
     expect(calendar).toContain('Calendar')
     expect(calendar).not.toContain('Jira')
-    const roundup = ids(staff, ['google_calendar', 'jira', 'github', 'slack'])
+    const roundup = getPromptIds(staff, ['google_calendar', 'jira', 'github', 'slack'])
     expect(roundup).toContain('cross-morning-roundup-post')
     expect(roundup).not.toContain('cross-jira-zoho-recent')
     expect(roundup).not.toContain('admin-users')
-    expect(ids({ role: 'super_admin' })).toContain('admin-users')
+    expect(getPromptIds({ role: 'super_admin' })).toContain('admin-users')
 
     const all = PROMPT_CATALOG.flatMap(({ requiresAnyIntegration = [] }) => requiresAnyIntegration)
-    expect(ids({ role: 'admin' }, all)).toHaveLength(244)
+    expect(getPromptIds({ role: 'admin' }, all)).toHaveLength(244)
   })
 
-  test('displays web prompts to clients only if web search is enabled for them', () => {
-    const web = (facts: Bootstrap) => ids(facts).filter((id) => /^(web|weather|travel)-/.test(id))
+  test('the prompt library displays web prompts to clients only if web search is enabled for them', () => {
+    const web = (facts: Bootstrap) =>
+      getPromptIds(facts).filter((id) => /^(web|weather|travel)-/.test(id))
     expect(web({})).toEqual([])
     expect(web({ role: 'client', clientToolAccess: null })).toEqual([])
     expect(web({ role: 'client', clientToolAccess: { web_search: false } })).toEqual([])
@@ -94,15 +99,15 @@ describe('prompt library', () => {
     expect(web({ role: 'staff' })).toHaveLength(7)
   })
 
-  test('searches all texts and the names of groups', () => {
-    const found = find({ role: 'staff' }, ['slack'], '  SLACK ')
+  test('the search in the prompt library includes all texts and the names of groups', () => {
+    const found = findForUser({ role: 'staff' }, ['slack'], '  SLACK ')
     expect(found.find(({ name }) => name === 'Slack')?.entries).toHaveLength(5)
-    expect(names({ role: 'admin' }, [], 'Market Intelligence')).toEqual([])
+    expect(getGroupNames({ role: 'admin' }, [], 'Market Intelligence')).toEqual([])
   })
 })
 
 describe('connected tools', () => {
-  test('are all working connections of the user and the company', () => {
+  test('connected integrations are all working connections of the user and the company', () => {
     const catalogue = {
       user: { email_provider: 'IMAP' },
       user_integrations: { jira: { connection_status: 'Connected' }, slack: null },
@@ -116,25 +121,28 @@ describe('connected tools', () => {
   })
 
   test.each([
-    ['both', { jira: 1, mail: 1 }, ['jira', 'outlook_email']],
-    ['mailboxes alone', { mail: 1 }, ['outlook_email']],
-    ['nothing', {}, null],
-  ])('with responses about %s', async (_, answers: { jira?: number; mail?: number }, keys) => {
-    vi.stubGlobal('fetch', async (path: string) => {
-      if (path.startsWith('/settings'))
-        return answers.jira
-          ? Response.json({ user_integrations: { jira: { connection_status: 'active' } } })
-          : new Response('<html>', { status: 200 })
-      const mailbox = { provider: 'outlook', status: 'active' }
-      const connections = [
-        { ...mailbox, capabilities: ['email'] },
-        { ...mailbox, provider: 'gmail', capabilities: ['calendar'] },
-        { ...mailbox, provider: 'imap', status: 'expired', capabilities: ['email'] },
-      ]
-      return answers.mail ? Response.json({ connections }) : new Response('', { status: 500 })
-    })
-    const found = await loadConnectedTools(new AbortController().signal)
-    vi.unstubAllGlobals()
-    expect(found && [...found]).toEqual(keys)
-  })
+    ['integrations and mailboxes', { jira: 1, mail: 1 }, ['jira', 'outlook_email']],
+    ['only mailboxes', { mail: 1 }, ['outlook_email']],
+    ['neither of them', {}, null],
+  ])(
+    'connected tools are loaded if the service returns %s',
+    async (_, answers: { jira?: number; mail?: number }, keys) => {
+      vi.stubGlobal('fetch', async (path: string) => {
+        if (path.startsWith('/settings'))
+          return answers.jira
+            ? Response.json({ user_integrations: { jira: { connection_status: 'active' } } })
+            : new Response('<html>', { status: 200 })
+        const mailbox = { provider: 'outlook', status: 'active' }
+        const connections = [
+          { ...mailbox, capabilities: ['email'] },
+          { ...mailbox, provider: 'gmail', capabilities: ['calendar'] },
+          { ...mailbox, provider: 'imap', status: 'expired', capabilities: ['email'] },
+        ]
+        return answers.mail ? Response.json({ connections }) : new Response('', { status: 500 })
+      })
+      const found = await loadConnectedTools(new AbortController().signal)
+      vi.unstubAllGlobals()
+      expect(found && [...found]).toEqual(keys)
+    },
+  )
 })

@@ -9,7 +9,8 @@ const requireAny = (...keys: string[]): PromptRules => ({ requiresAnyIntegration
 const requireAll = (...keys: string[]): PromptRules => ({ requiresAllIntegrations: keys })
 
 /**
- * Connected services that clients don't see. The IDs of their entries begin with the service's key.
+ * Keys of connected services whose prompts are hidden from clients. The IDs of these prompts begin
+ * with the service's key.
  */
 const TEAM_SERVICES =
   'asana clio confluence harvest hubspot jira jobber jobnimbus mailchimp monday opendental paymo paypal procore quickbooks slack square stripe trello upwork zoho'

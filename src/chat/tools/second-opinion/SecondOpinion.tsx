@@ -11,13 +11,13 @@ import { askForOpinion, useOpinion } from './opinions.ts'
 import { buildSecondOpinionSummary, refersToEarlierMessages, type Opinion } from './reviews.ts'
 
 interface SecondOpinionProps {
-  subject: Dialog<'second_opinion'>
+  dialog: Dialog<'second_opinion'>
   onClose: () => void
 }
 
 /** The second opinion on one answer: the selection of reviewers, and their reviews. */
-export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
-  const { messageId, question, answer, originalModel, threadId } = subject
+export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
+  const { messageId, question, answer, originalModel, threadId } = dialog
   const chat = useChatStore()
   const isPhone = useIsPhone()
   const [choice, setChoice] = useState<Choice>({

@@ -3,7 +3,7 @@ import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   bringToFront,
   makeElementsBelowInert,
-  isFocusFree,
+  canMoveFocus,
   useLayer,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
@@ -21,15 +21,15 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
   useLayer(true, onClose, frame)
   useLayoutEffect(() => {
-    const frontElement = getFocusedTool() ?? frame.current
+    const frontElement = getFocusedSidePanel() ?? frame.current
     if (frontElement) bringToFront(frontElement)
   }, [prepared.number])
   useLayoutEffect(() => (frame.current ? makeElementsBelowInert(frame.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
-    if (!getFocusedTool()) frame.current?.focus({ preventScroll: true })
+    if (!getFocusedSidePanel()) frame.current?.focus({ preventScroll: true })
     return () => {
-      if (opener instanceof HTMLElement && isFocusFree()) opener.focus({ preventScroll: true })
+      if (opener instanceof HTMLElement && canMoveFocus()) opener.focus({ preventScroll: true })
     }
   }, [])
   return (
@@ -41,14 +41,14 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
       aria-label="Second Opinion"
     >
       <PanelWorkspace panel="second_opinion" isOpen className="qv-workspace-flow">
-        <SecondOpinion key={prepared.number} subject={dialog} onClose={onClose} />
+        <SecondOpinion key={prepared.number} dialog={dialog} onClose={onClose} />
       </PanelWorkspace>
     </aside>
   )
 }
 
 /**
- * Returns the tool that has focus. The code of this panel may load late. If the user has moved on
- * to a tool by then, the tool stays in front.
+ * Returns the side panel that has focus. If the user has opened another one while the code of this
+ * panel was loading, the other one stays in front.
  */
-const getFocusedTool = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')
+const getFocusedSidePanel = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')

@@ -1,4 +1,4 @@
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { isFields, toList, toText } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
@@ -40,7 +40,7 @@ export interface OpinionRequest {
 
 const request = createClient({
   errorSources: [],
-  ...failureMessage('Failed to fetch second opinions. Please try again.'),
+  ...getFailureOptions('Failed to fetch second opinions. Please try again.'),
   logPrefix: 'Second opinion fetch failed:',
 })
 const once = createIdempotentClient(request)
@@ -48,7 +48,7 @@ const once = createIdempotentClient(request)
 /** Never rejects. An error is returned as a review. */
 export const requestSecondOpinion = (opinionRequest: OpinionRequest): Promise<Opinion> =>
   fetchOpinion(opinionRequest).catch((failure: Error) => ({
-    reviews: [failedReview(failure.message)],
+    reviews: [createFailedReview(failure.message)],
     consensus: null,
   }))
 
@@ -69,15 +69,15 @@ async function fetchOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
 
 function readReview(value: unknown): Review {
   const review = isFields(value) ? value : {}
-  const readPoints = (name: string) => toList<unknown>(review[name]).map(toText).filter(Boolean)
+  const readTexts = (name: string) => toList<unknown>(review[name]).map(toText).filter(Boolean)
   return {
     model: toText(review['model']),
     name: toText(review['model_display']) || toText(review['model']),
     agreement: readPercent(review['agreement_percent']),
     verdict: toText(review['verdict']),
-    correct: readPoints('correct_points'),
-    incorrect: readPoints('incorrect_points'),
-    missing: readPoints('missing_points'),
+    correct: readTexts('correct_points'),
+    incorrect: readTexts('incorrect_points'),
+    missing: readTexts('missing_points'),
     summary: toText(review['summary']),
     fullReview: toText(review['full_review']),
     alternative: toText(review['alternative_answer']),
@@ -88,7 +88,7 @@ function readReview(value: unknown): Review {
 const readPercent = (value: unknown) => (typeof value === 'number' ? value : null)
 
 /** Displayed instead of the reviews if the request has failed. */
-export const failedReview = (error: string): Review => ({
+export const createFailedReview = (error: string): Review => ({
   ...readReview({ model: 'error', model_display: 'Error', verdict: 'error' }),
   error,
 })

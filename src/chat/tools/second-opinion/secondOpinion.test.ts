@@ -3,7 +3,7 @@ import type { Role } from '../../../lib/session.ts'
 import { getAvailableReviewers, toggleReviewer } from './reviewers.ts'
 import {
   buildSecondOpinionSummary,
-  failedReview,
+  createFailedReview,
   refersToEarlierMessages,
   type Review,
 } from './reviews.ts'
@@ -15,11 +15,11 @@ test.each([
   ['What is on the files list?', false],
   ['What came of the hours from them?', false],
   ['Mystery tour', false],
-])('“%s” refers to earlier messages: %s', (question, expected) => {
+])('whether the question “%s” seems to refer to earlier messages: %s', (question, expected) => {
   expect(refersToEarlierMessages(question)).toBe(expected)
 })
 
-test('the current model isn’t offered as a reviewer, even before the models have loaded', () => {
+test('the model that has been selected for the chat isn’t offered as a reviewer for second opinions', () => {
   expect(getAvailableReviewers({ models: [] }, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
     'qv-2',
     'qv-1',
@@ -33,16 +33,16 @@ test.each([
   ['client', 'ab', 'b'],
   ['super_admin', 'abb', ''],
 ] as [Role, string, string][])(
-  'for the role %s, clicking %s selects %s',
+  'selecting reviewers for a second opinion: for the role %s, clicking %s selects %s',
   (role, presses, expected) => {
     const press = (chosen: readonly string[], id: string) => toggleReviewer(chosen, id, role)
     expect(Array.from(presses).reduce(press, []).join('')).toBe(expected)
   },
 )
 
-test('the summary contains the result of each reviewer', () => {
+test('the summary of a second opinion contains the result of each reviewer', () => {
   const review: Review = {
-    ...failedReview(''),
+    ...createFailedReview(''),
     name: 'Quick',
     verdict: 'partial',
     agreement: 60,
@@ -51,7 +51,7 @@ test('the summary contains the result of each reviewer', () => {
     missing: ['The deposit'],
   }
   const consensus = { agreement: null, verdict: 'partial', summary: 'Nearly.' }
-  const reviews = [review, failedReview('No answer')]
+  const reviews = [review, createFailedReview('No answer')]
   expect(buildSecondOpinionSummary({ reviews, consensus })).toBe(`📋 **Second Opinion Review**
 
 I asked 2 other AI models to review your answer:

@@ -1,4 +1,4 @@
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -6,7 +6,7 @@ import { readPerson } from './people.ts'
 
 const request = createClient({
   errorSources: ['error'],
-  ...failureMessage('The account user list could not be loaded.'),
+  ...getFailureOptions('The account user list could not be loaded.'),
 })
 const once = createIdempotentClient(request)
 
@@ -53,7 +53,8 @@ export async function saveSharing(threadId: number, userIds: readonly number[]) 
 }
 
 /**
- * The service writes the text that others will receive. `sendResponse` refers to it by its token.
+ * Preview of the text that others will receive. The service writes and stores it, so `sendResponse`
+ * only needs its token.
  */
 const readPreview = record({
   draft: maybe(record({ sender_name: text, question_summary: text, assistant_response: text })),

@@ -1,4 +1,4 @@
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
 /** A source, such as a conversation, a file or a memory. */
@@ -40,7 +40,7 @@ const ADDRESS = '/api/work-continuity/contexts'
 
 const request = createClient({
   errorSources: ['message'],
-  ...failureMessage('Related work is temporarily unavailable.'),
+  ...getFailureOptions('Related work is temporarily unavailable.'),
 })
 
 export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: AbortSignal) =>

@@ -1,6 +1,9 @@
 import { lazySection } from '../../../kit/ui/index.ts'
 
-/** The content of the workbench in both places. Its code is loaded with the first opening. */
+/**
+ * The content of the workbench, both for its own panel and for that of a project. Its code is
+ * loaded when the workbench is first opened.
+ */
 export const WorkbenchContent = lazySection(() => import('./Workbench.tsx'), {
   label: 'Loading saved work…',
 })

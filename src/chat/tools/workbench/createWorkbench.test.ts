@@ -13,35 +13,52 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const file = (id: number) => ({
+const createFileEntry = (id: number) => ({
   id,
   kind: 'file',
   source_id: `f${id}`,
   title: `f${id}`,
   created_at: `2025-03-${10 + id} 10:00:00`,
 })
-const answer = (body: object) => fetch.mockResolvedValueOnce(Response.json(body))
+const mockResponse = (body: object) => fetch.mockResolvedValueOnce(Response.json(body))
 const getRequestedQueries = () =>
   fetch.mock.calls.map(([address]) => address.replace('/api/workbench?', ''))
-const idsOf = ({ getState }: ReturnType<typeof createWorkbench>) =>
+const getEntryIds = ({ getState }: ReturnType<typeof createWorkbench>) =>
   getState().record?.entries.map(({ id }) => id)
 
 test('older pages of the workbench are kept by updates, and removed by a full reload', async () => {
   const workbench = createWorkbench(7)
-  answer({ entries: [file(5), file(6)], has_more: true, next_cursor: 2, history: {} })
+  mockResponse({
+    entries: [createFileEntry(5), createFileEntry(6)],
+    has_more: true,
+    next_cursor: 2,
+    history: {},
+  })
   await workbench.load()
-  answer({ entries: [file(3), file(4)], has_more: true, next_cursor: 4 })
+  mockResponse({
+    entries: [createFileEntry(3), createFileEntry(4)],
+    has_more: true,
+    next_cursor: 4,
+  })
   await workbench.load('records')
-  expect(idsOf(workbench)).toEqual([3, 4, 5, 6])
+  expect(getEntryIds(workbench)).toEqual([3, 4, 5, 6])
 
-  answer({ entries: [file(6), file(7)], has_more: true, next_cursor: 2 })
+  mockResponse({
+    entries: [createFileEntry(6), createFileEntry(7)],
+    has_more: true,
+    next_cursor: 2,
+  })
   await workbench.load('quiet')
-  expect(idsOf(workbench)).toEqual([3, 4, 5, 6, 7])
+  expect(getEntryIds(workbench)).toEqual([3, 4, 5, 6, 7])
   expect(workbench.getState().record).toMatchObject({ next_cursor: '4', history: { entries: [] } })
 
-  answer({ entries: [file(6), file(7)], has_more: true, next_cursor: 2 })
+  mockResponse({
+    entries: [createFileEntry(6), createFileEntry(7)],
+    has_more: true,
+    next_cursor: 2,
+  })
   await workbench.load()
-  expect(idsOf(workbench)).toEqual([6, 7])
+  expect(getEntryIds(workbench)).toEqual([6, 7])
   expect(getRequestedQueries()).toEqual([
     'thread_id=7',
     'thread_id=7&cursor=2&include_history=0',
@@ -52,13 +69,13 @@ test('older pages of the workbench are kept by updates, and removed by a full re
 
 test('a workbench response without JSON shows an error and keeps the previous content', async () => {
   const workbench = createWorkbench(7)
-  answer({ entries: [file(1)] })
+  mockResponse({ entries: [createFileEntry(1)] })
   await workbench.load()
   fetch.mockResolvedValueOnce(new Response('<html>'))
   await workbench.load()
   expect(workbench.getState().error).toBe('Workbench could not load. Try refreshing.')
-  expect(idsOf(workbench)).toEqual([1])
-  answer({})
+  expect(getEntryIds(workbench)).toEqual([1])
+  mockResponse({})
   await workbench.load()
   expect(workbench.getState()).toMatchObject({ error: '', record: { entries: [], items: [] } })
 })
@@ -77,8 +94,8 @@ test('a new workbench group is selected after saving, and its form stays open if
     selectedGroupId: '',
   })
 
-  answer({ context: { id: 'w1' } })
-  answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
+  mockResponse({ context: { id: 'w1' } })
+  mockResponse({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
   await workbench.act({ action: 'create', title: ' Roof ' })
   expect(workbench.getState()).toMatchObject({
     error: '',
@@ -92,11 +109,11 @@ test('a new workbench group is selected after saving, and its form stays open if
 
 test('after a conflict, the workbench is reloaded before the error appears, so that a retry works', async () => {
   const workbench = createWorkbench(7)
-  answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
+  mockResponse({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
   await workbench.load()
   workbench.openForm({ id: 'w1', title: 'Roof', revision: 1 })
   fetch.mockResolvedValueOnce(Response.json({ message: 'Changed meanwhile.' }, { status: 409 }))
-  answer({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
+  mockResponse({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
   await workbench.act({ action: 'rename', title: 'Attic', context_id: 'w1', revision: 1 })
   expect(workbench.getState()).toMatchObject({
     error: 'Changed meanwhile.',
@@ -106,8 +123,8 @@ test('after a conflict, the workbench is reloaded before the error appears, so t
   })
 
   // Other actions don't close the form.
-  answer({})
-  answer({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
+  mockResponse({})
+  mockResponse({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
   await workbench.act({ action: 'applied', entry_id: 1 })
   expect(workbench.getState()).toMatchObject({ error: '', form: { renamedGroup: { id: 'w1' } } })
 })
@@ -127,15 +144,15 @@ test('reloading the workbench doesn’t wait for a background update', async () 
   const workbench = createWorkbench(7)
   const release = holdResponse()
   const news = workbench.load('quiet')
-  answer({ entries: [file(2)] })
+  mockResponse({ entries: [createFileEntry(2)] })
   workbench.view('w1')
   await vi.advanceTimersByTimeAsync(0)
-  release({ entries: [file(1)] })
+  release({ entries: [createFileEntry(1)] })
   await news
   // Without a record, the response must include the history.
   expect(getRequestedQueries()).toEqual(['thread_id=7', 'thread_id=7&context_id=w1'])
   expect(workbench.getState()).toMatchObject({ selectedGroupId: 'w1', isLoading: false })
-  expect(idsOf(workbench)).toEqual([2])
+  expect(getEntryIds(workbench)).toEqual([2])
 })
 
 test('the workbench sends one request at a time, and ignores its response after the user has left', async () => {
@@ -147,20 +164,20 @@ test('the workbench sends one request at a time, and ignores its response after 
   expect(fetch).toHaveBeenCalledTimes(1)
   expect(workbench.getState().selectedGroupId).toBe('')
   workbench.dispose()
-  release({ entries: [file(1)] })
+  release({ entries: [createFileEntry(1)] })
   await loading
   expect(workbench.getState().record).toBeNull()
 })
 
 test('if a workbench group can’t be loaded, the previous one stays selected', async () => {
   const workbench = createWorkbench(7)
-  answer({ entries: [file(1)] })
+  mockResponse({ entries: [createFileEntry(1)] })
   await workbench.load()
   fetch.mockResolvedValueOnce(Response.json({}, { status: 500 }))
   workbench.view('w1')
   await vi.waitUntil(() => workbench.getState().error)
   expect(workbench.getState().selectedGroupId).toBe('')
-  expect(idsOf(workbench)).toEqual([1])
+  expect(getEntryIds(workbench)).toEqual([1])
 })
 
 test('background updates of the workbench are combined, and skipped while the page is hidden', async () => {

@@ -58,14 +58,14 @@ export function createWorkbench(threadId: number) {
     form: null,
   }))
   const requests = createRequestSequence()
-  let running: 'for the user' | 'by itself' | null = null
+  let running: 'user request' | 'background request' | null = null
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Returns null if a pending request doesn't allow a new one. */
   const startRequest = (isSilent = false) => {
-    if (running === 'for the user' || (running && isSilent)) return null
-    running = isSilent ? 'by itself' : 'for the user'
+    if (running === 'user request' || (running && isSilent)) return null
+    running = isSilent ? 'background request' : 'user request'
     return requests.start()
   }
 
@@ -121,7 +121,7 @@ export function createWorkbench(threadId: number) {
     cancelLoadSoon: () => clearTimeout(timer),
 
     view(selectedGroupId: string) {
-      if (running === 'for the user') return
+      if (running === 'user request') return
       setState({ selectedGroupId })
       void load()
     },
@@ -129,7 +129,10 @@ export function createWorkbench(threadId: number) {
     openForm: (renamedGroup: WorkContext | null) => setState({ form: { renamedGroup } }),
     closeForm: () => setState({ form: null }),
 
-    /** `send` runs the request and knows the unsaved input that belongs to it. */
+    /**
+     * Runs an action. Forms pass `unsaved.save` as `send`, so that their input counts as unsaved
+     * until the request has succeeded.
+     */
     async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
       const isCurrent = startRequest()
       if (!isCurrent) return
@@ -171,7 +174,7 @@ export function createWorkbench(threadId: number) {
 function getPageQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
     case 'quiet':
-      // Without a record, there is no earlier history to keep.
+      // Without a record, there is no earlier history to keep, so load it, too.
       return record ? { include_history: 0 } : {}
     case 'records':
       return { cursor: record?.next_cursor || null, include_history: 0 }

@@ -5,22 +5,22 @@ import { workbenchFileKind } from './entryKind.ts'
 import { liveWorkbenchEntries } from './liveEntries.ts'
 import { readRecord, type WorkbenchEntry } from './record.ts'
 
-const entry = (fields: Partial<WorkbenchEntry>): WorkbenchEntry => ({
+const createEntry = (fields: Partial<WorkbenchEntry>): WorkbenchEntry => ({
   ...readRecord({ entries: [{}] }).entries[0]!,
   ...fields,
 })
-const titles = (entries: readonly WorkbenchEntry[]) => entries.map(({ title }) => title)
+const getTitles = (entries: readonly WorkbenchEntry[]) => entries.map(({ title }) => title)
 
 test('a workbench entry recorded by the service replaces its live version, but keeps the earlier time', () => {
   const step = { kind: 'step', title: 'Reading…', created_at: '2025-03-01T14:05:09.120Z' }
   const page = { kind: 'web', source_id: 'https://a.example/', relation: 'read' }
   const live = [
-    entry({ ...step, status: 'In progress' }),
-    entry({ ...page, title: 'Live', created_at: '2025-03-01T14:05:10Z' }),
+    createEntry({ ...step, status: 'In progress' }),
+    createEntry({ ...page, title: 'Live', created_at: '2025-03-01T14:05:10Z' }),
   ]
   const recorded = [
-    entry({ ...step, id: 4, status: 'Completed' }),
-    entry({ ...page, id: 5, title: 'Recorded', created_at: '2025-03-01 14:09:00' }),
+    createEntry({ ...step, id: 4, status: 'Completed' }),
+    createEntry({ ...page, id: 5, title: 'Recorded', created_at: '2025-03-01 14:09:00' }),
   ]
   for (const lists of [
     [live, recorded],
@@ -37,19 +37,19 @@ test('a workbench entry recorded by the service replaces its live version, but k
 test('the workbench lists each version of a recorded file, but not the same file from the conversation', () => {
   const file = { kind: 'file', source_id: '7', title: 'a.pdf' }
   const merged = mergeWorkbenchEntries(
-    [entry({ ...file, historical: true, relation: 'available' })],
+    [createEntry({ ...file, historical: true, relation: 'available' })],
     [
-      entry({ ...file, id: 2, relation: 'output', hash: 'b' }),
-      entry({ ...file, id: 1, relation: 'output', hash: 'a' }),
-      entry({ ...file, id: 3, relation: 'output', hash: 'b' }),
+      createEntry({ ...file, id: 2, relation: 'output', hash: 'b' }),
+      createEntry({ ...file, id: 1, relation: 'output', hash: 'a' }),
+      createEntry({ ...file, id: 3, relation: 'output', hash: 'b' }),
     ],
   )
   expect(merged.map(({ id }) => id)).toEqual([1, 3])
 })
 
 test('workbench entries are sorted by time, sequence and name, and those without a time come first', () => {
-  const at = (created_at: string, key: string, sequence?: number) =>
-    entry({
+  const createEntryAt = (created_at: string, key: string, sequence?: number) =>
+    createEntry({
       kind: 'file',
       source_id: key,
       title: key,
@@ -59,33 +59,33 @@ test('workbench entries are sorted by time, sequence and name, and those without
     })
   const day = '2025-03-01'
   const sorted = mergeWorkbenchEntries([
-    at(`${day} 14:05:10`, 'late'),
-    at(`${day}T14:05:09Z`, 'k10'),
-    at(`${day} 14:05:09`, 'k2'),
-    at(`${day} 14:05:09`, 'first', -1),
-    at('soon', 'unknown'),
+    createEntryAt(`${day} 14:05:10`, 'late'),
+    createEntryAt(`${day}T14:05:09Z`, 'k10'),
+    createEntryAt(`${day} 14:05:09`, 'k2'),
+    createEntryAt(`${day} 14:05:09`, 'first', -1),
+    createEntryAt('soon', 'unknown'),
   ])
-  expect(titles(sorted)).toEqual(['unknown', 'first', 'k2', 'k10', 'late'])
+  expect(getTitles(sorted)).toEqual(['unknown', 'first', 'k2', 'k10', 'late'])
 })
 
 test('workbench entries are grouped into outputs, sources and steps, including nested sources', () => {
   const view = createWorkbenchView([
-    entry({ kind: 'file', relation: 'output', source_id: '1', title: 'made' }),
-    entry({
+    createEntry({ kind: 'file', relation: 'output', source_id: '1', title: 'made' }),
+    createEntry({
       kind: 'file',
       source_id: '2',
       title: 'used',
-      sources: [entry({ kind: 'memory', source_id: 'm', title: 'nested' })],
+      sources: [createEntry({ kind: 'memory', source_id: 'm', title: 'nested' })],
     }),
-    entry({ kind: 'artifact', source_id: '3', title: 'page copy', source_group: 'web' }),
-    entry({ kind: 'artifact', source_id: '4', title: 'saved' }),
-    entry({ kind: 'web', source_id: 'x', url: 'https://a.example/', title: 'page' }),
-    entry({ kind: 'web', source_id: 'y', url: 'https://a.example/', title: 'page again' }),
-    entry({ kind: 'step', title: 'step', operation_id: 'op' }),
-    entry({ kind: 'operation', source_id: 'op', title: 'told by its step' }),
-    entry({ kind: 'operation', source_id: 'other', title: 'operation' }),
+    createEntry({ kind: 'artifact', source_id: '3', title: 'page copy', source_group: 'web' }),
+    createEntry({ kind: 'artifact', source_id: '4', title: 'saved' }),
+    createEntry({ kind: 'web', source_id: 'x', url: 'https://a.example/', title: 'page' }),
+    createEntry({ kind: 'web', source_id: 'y', url: 'https://a.example/', title: 'page again' }),
+    createEntry({ kind: 'step', title: 'step', operation_id: 'op' }),
+    createEntry({ kind: 'operation', source_id: 'op', title: 'told by its step' }),
+    createEntry({ kind: 'operation', source_id: 'other', title: 'operation' }),
   ])
-  expect(Object.entries(view).map(([name, entries]) => [name, titles(entries)])).toEqual([
+  expect(Object.entries(view).map(([name, entries]) => [name, getTitles(entries)])).toEqual([
     ['outputs', ['made']],
     ['files', ['used', 'saved']],
     ['memory', ['nested']],
@@ -100,8 +100,10 @@ test.each([
   [['atlas', 'QUORVIN'], 'Quorvin'],
   [['atlas', undefined], 'Quorvin'],
   [['quorvin'], 'Quorvin'],
-])('entries created by %j are labeled as made by %s', (personas, label) => {
-  const entries = personas.map((persona) => entry({ ...(persona && { creator_persona: persona }) }))
+])('workbench entries created by %j are labeled as made by %s', (personas, label) => {
+  const entries = personas.map((persona) =>
+    createEntry({ ...(persona && { creator_persona: persona }) }),
+  )
   expect(workbenchMakerLabel(entries, 'Maya’s helper')).toBe(label)
 })
 
@@ -113,8 +115,8 @@ test.each([
   [{ title: 'notes', kind: 'artifact' }, 'file Saved output'],
   [{ title: 'notes' }, 'file File'],
   [{ title: 'a.pdf', kind: 'web' }, 'web Web'],
-])('an entry with %o is labeled as %s', (fields, mark) => {
-  const { icon, label } = workbenchFileKind(entry({ kind: 'file', ...fields }))
+])('a workbench entry with %o gets the icon and label %s', (fields, mark) => {
+  const { icon, label } = workbenchFileKind(createEntry({ kind: 'file', ...fields }))
   expect(`${icon} ${label}`).toBe(mark)
 })
 

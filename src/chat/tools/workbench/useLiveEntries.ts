@@ -15,7 +15,7 @@ export function useLiveEntries(isActive: boolean) {
   const chat = useChatStore()
   const messages = useChat((state) => (isActive ? state.messages : NO_MESSAGES))
   const streamingMessage = messages.find(({ isStreaming }) => isStreaming)
-  const answer = streamingMessage ? chat.answer(streamingMessage.id) : null
+  const answer = streamingMessage ? chat.getLiveAnswer(streamingMessage.id) : null
   const steps = useSyncExternalStore(
     answer?.subscribe ?? subscribeToNothing,
     answer?.getActivity ?? (() => NO_STEPS),

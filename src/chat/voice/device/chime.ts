@@ -16,10 +16,10 @@ const SILENCE_MS = 2800
  * Plays a soft chime every few seconds while the user waits in silence. Returns a function that
  * stops it.
  */
-export function startChime(lastSpokenAt: () => number): () => void {
+export function startChime(getLastSpokenAt: () => number): () => void {
   let context: AudioContext | null = null
   const chimeIfSilent = () => {
-    if (Date.now() - lastSpokenAt() < SILENCE_MS) return
+    if (Date.now() - getLastSpokenAt() < SILENCE_MS) return
     try {
       context = getRunningContext(context)
       playChime(context)

@@ -1,4 +1,4 @@
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 import type { Microphone, RecorderEvents } from '../engine/contract.ts'
 
 const SLICE_MS = 250
@@ -8,7 +8,7 @@ const SLICE_MS = 250
  * doesn't know this, so the result is always false.
  */
 export async function isMicrophoneDenied(): Promise<boolean> {
-  if (nativeBridge()?.platform === 'android') return false
+  if (getNativeBridge()?.platform === 'android') return false
   try {
     const permission = await navigator.permissions.query({ name: 'microphone' })
     return permission.state === 'denied'

@@ -1,10 +1,10 @@
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 
 const BLOCKED = 'Microphone access is blocked.'
 
 /** Explains how to allow access to the microphone on the user's system. */
 export function getMicrophoneHelp(): string {
-  const bridge = nativeBridge()
+  const bridge = getNativeBridge()
   if (bridge?.platform === 'android')
     return 'Quorvin could not access the microphone. Check Quorvin’s microphone permission and Android’s Microphone access privacy switch, then try again.'
   if (bridge)

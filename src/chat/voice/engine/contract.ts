@@ -21,7 +21,10 @@ export interface VoiceState {
    * spoken.
    */
   lastSpokenStatusAt: number
-  /** Incremented with each change of `status`, which contains the actual data. */
+  /**
+   * Number of times that the voice `status` has changed. This notifies components of changes,
+   * because `status` isn't part of this state.
+   */
   statusChanges: number
 }
 
@@ -53,7 +56,7 @@ export interface SpokenInput {
   /** Sends the text with the composer's files. Returns null if nothing can be sent now. */
   submit(text: string, spoken: Spoken): Promise<true | RejectionReason> | null
   /** Inserts a rejected text into the text field, above everything that was typed since. */
-  returnText(text: string): void
+  restoreUnsentText(text: string): void
 }
 
 /** The device on which the voice features run. */

@@ -12,7 +12,10 @@ export type VoiceCore = VoiceBase & { device: VoiceDevice; pickPhrase: PickPhras
 
 export type VoiceBase = ReturnType<typeof createVoiceBase>
 
-/** The part that is available before the voice engine has loaded. */
+/**
+ * State and dependencies of the voice features that are available before the voice engine has
+ * loaded.
+ */
 export function createVoiceBase(ports: VoicePorts) {
   const store = createStore<VoiceState>(() => ({
     isOn: false,

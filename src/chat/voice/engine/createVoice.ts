@@ -91,7 +91,7 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     start() {
       loadEngineOnce().then(
         (loaded) => loaded.loadVoices(),
-        // The first click tries to load it again.
+        // Ignore the failure. The first click on a voice button tries to load the engine again.
         () => {},
       )
       const unsubscribe = onPersonaVoiceChange((selectedVoice) => voice.setState({ selectedVoice }))

@@ -49,8 +49,8 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
 
 function createPort(voice: VoiceCore): VoicePort {
   /**
-   * Returns null while another message is being read aloud or the next one is being recorded,
-   * because the answer must not be spoken then.
+   * Returns the spoken reply to the current answer. Null while another message is being read aloud
+   * or the next one is being recorded, because the answer must not be spoken then.
    */
   const getSpokenAnswer = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
   return {

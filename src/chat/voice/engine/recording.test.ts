@@ -43,7 +43,7 @@ test('a spoken message doesn’t wait for the emotion analysis', async () => {
   expect(sent).toHaveLength(1)
 })
 
-test('a second click while the microphone is opening has no effect', async () => {
+test('a second click on the microphone button while the microphone is opening has no effect', async () => {
   const { voice, microphones } = fakeVoice()
   voice.startVoiceRecording()
   voice.startVoiceRecording()
@@ -53,7 +53,7 @@ test('a second click while the microphone is opening has no effect', async () =>
   expect(microphones).toHaveLength(1)
 })
 
-test('a recording canceled while its microphone was opening stays canceled during the next one', async () => {
+test('a recording that was canceled while its microphone was opening stays canceled during the next recording', async () => {
   fakeTranscription('Second.')
   const setting = fakeVoice()
   setting.voice.startVoiceRecording()
@@ -102,16 +102,19 @@ test.each([
   ['a gateway timeout', () => new Response('', { status: 504 }), 'Transcription timed out.'],
   ['a lost connection', () => Promise.reject(new TypeError()), 'Transcription could not complete.'],
   ['a missing response', () => new Promise(() => {}), 'Transcription timed out.'],
-])('%s is reported on the screen that waits for the answer', async (_what, answer, reason) => {
-  context.service.on('POST /api/transcribe', answer)
-  const { voice, told } = await startRecording()
-  voice.setVoiceResponse(true)
-  voice.finishVoiceRecording()
-  await advanceTimers(60_000)
-  expect(voice.status).toMatchObject({ phase: 'failed', error: expect.stringContaining(reason) })
-  expect(told).toEqual([])
-  expect(voice.getState().input).toBe('idle')
-})
+])(
+  'after a voice recording, %s is reported on the screen that waits for the answer',
+  async (_what, answer, reason) => {
+    context.service.on('POST /api/transcribe', answer)
+    const { voice, told } = await startRecording()
+    voice.setVoiceResponse(true)
+    voice.finishVoiceRecording()
+    await advanceTimers(60_000)
+    expect(voice.status).toMatchObject({ phase: 'failed', error: expect.stringContaining(reason) })
+    expect(told).toEqual([])
+    expect(voice.getState().input).toBe('idle')
+  },
+)
 
 test('a failed transcription can be repeated without speaking again', async () => {
   context.service.on('POST /api/transcribe', () => new Response('', { status: 503 }))
@@ -131,7 +134,7 @@ test('a failed transcription can be repeated without speaking again', async () =
   expect(voice.getState().retryTranscription).toBeNull()
 })
 
-test('a repeated transcription from another conversation goes to the composer and isn’t sent', async () => {
+test('if the user has switched conversations, a repeated transcription goes to the composer and isn’t sent', async () => {
   context.service.on('POST /api/transcribe', () =>
     resolveAfter(1000, new Response('', { status: 503 })),
   )
@@ -151,14 +154,14 @@ test('a spoken message that is rejected goes to the composer', async () => {
   fakeTranscription('Call Dana.')
   const setting = await startRecording()
   const { voice, sent, refuse } = setting
-  const returnText = vi.fn()
+  const restoreUnsentText = vi.fn()
   refuse('history-loading')
   voice.setVoiceResponse(true)
-  voice.registerVoiceSubmitHandler({ submit: () => null, returnText })
+  voice.registerVoiceSubmitHandler({ submit: () => null, restoreUnsentText })
   voice.finishVoiceRecording()
   await advanceTimers(0)
   expect(sent).toHaveLength(1)
-  expect(returnText).toHaveBeenCalledExactlyOnceWith('Call Dana.')
+  expect(restoreUnsentText).toHaveBeenCalledExactlyOnceWith('Call Dana.')
   expect(voice.status.phase).toBe('idle')
 })
 
@@ -166,7 +169,7 @@ test('the composer sends a spoken message with its files', async () => {
   fakeTranscription('Read this.')
   const { voice, sent } = await startRecording()
   const submit = vi.fn(async () => true as const)
-  voice.registerVoiceSubmitHandler({ submit, returnText: () => {} })
+  voice.registerVoiceSubmitHandler({ submit, restoreUnsentText: () => {} })
   voice.finishVoiceRecording()
   await advanceTimers(0)
   expect(submit).toHaveBeenCalledOnce()
@@ -177,7 +180,7 @@ test('a spoken message can still be canceled while it’s being submitted', asyn
   fakeTranscription('Call Dana.')
   const { voice, chat } = await startRecording()
   const submit = () => new Promise<true>(() => {})
-  voice.registerVoiceSubmitHandler({ submit, returnText: () => {} })
+  voice.registerVoiceSubmitHandler({ submit, restoreUnsentText: () => {} })
   voice.finishVoiceRecording()
   await advanceTimers(0)
   voice.cancelVoiceTurn()
@@ -210,7 +213,7 @@ test('a recording isn’t sent automatically if the microphone is unplugged', as
   expect(voice.getState().input).toBe('idle')
 })
 
-test('a denied microphone and an interrupted recording are explained', async () => {
+test('an alert explains why a recording can’t start or was interrupted', async () => {
   const denied = fakeVoice({ isDenied: true })
   denied.voice.startVoiceRecording()
   await advanceTimers(0)

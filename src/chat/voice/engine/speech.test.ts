@@ -5,12 +5,12 @@ import { fakeVoice } from './fakeVoice.ts'
 
 const context = setUpFakeService()
 
-const sound = ({ json }: ReceivedRequest) =>
+const createSoundResponse = ({ json }: ReceivedRequest) =>
   new Response(String(json['text']), { headers: { 'Content-Type': 'audio/wav' } })
-const requests = () => context.service.getRequests('POST /api/voice/speak')
+const getSpeechRequests = () => context.service.getRequests('POST /api/voice/speak')
 
 /** Lets the test respond to each speech request separately, in any order. */
-function speakOnRequest() {
+function holdSpeechRequests() {
   const waiting: { text: string; answer: () => void; fail: () => void }[] = []
   context.service.on(
     'POST /api/voice/speak',
@@ -18,7 +18,7 @@ function speakOnRequest() {
       new Promise((resolve) =>
         waiting.push({
           text: String(request.json['text']),
-          answer: () => resolve(sound(request)),
+          answer: () => resolve(createSoundResponse(request)),
           fail: () => resolve(new Response('<html>', { headers: { 'Content-Type': 'text/html' } })),
         }),
       ),
@@ -26,7 +26,7 @@ function speakOnRequest() {
   return waiting
 }
 
-const sentence = (name: string) => `${name} ${'word '.repeat(20)}ends. `
+const createSentence = (name: string) => `${name} ${'word '.repeat(20)}ends. `
 
 /** Starts an answer that will be read aloud. */
 function startAnswer(setting = fakeVoice()) {
@@ -36,9 +36,9 @@ function startAnswer(setting = fakeVoice()) {
 }
 
 test('speech is requested for three parts at a time and played in the order of the text', async () => {
-  const asked = speakOnRequest()
+  const asked = holdSpeechRequests()
   const { voice, getPlayedTexts, playLast } = startAnswer()
-  for (const name of ['One', 'Two', 'Three', 'Four']) voice.port.feed(sentence(name), false)
+  for (const name of ['One', 'Two', 'Three', 'Four']) voice.port.feed(createSentence(name), false)
   voice.port.feed('', true)
   await advanceTimers(0)
   expect(asked.map(({ text }) => text.split(' ')[0])).toEqual(['One', 'Two', 'Three'])
@@ -59,28 +59,28 @@ test('speech is requested for three parts at a time and played in the order of t
   expect(voice.status.phase).toBe('playing')
   expect(voice.getState().isSpeaking).toBe(false)
   expect(context.service.getRequests('POST /api/voice/timing')).toHaveLength(1)
-  expect(requests()[0]!.json).toMatchObject({ voice_turn_id: 'turn-1', thread_id: 7 })
+  expect(getSpeechRequests()[0]!.json).toMatchObject({ voice_turn_id: 'turn-1', thread_id: 7 })
 })
 
 test('after speech was stopped, audio that arrives later isn’t played', async () => {
-  const asked = speakOnRequest()
+  const asked = holdSpeechRequests()
   const { voice, sounds } = startAnswer()
-  voice.port.feed(sentence('One'), false)
+  voice.port.feed(createSentence('One'), false)
   await advanceTimers(0)
   asked[0]!.answer()
   await advanceTimers(0)
-  voice.port.feed(sentence('Two'), false)
+  voice.port.feed(createSentence('Two'), false)
   await advanceTimers(0)
   voice.stopSpeech()
   asked[1]!.answer()
-  voice.port.feed(sentence('Three'), true)
+  voice.port.feed(createSentence('Three'), true)
   await advanceTimers(60_000)
   expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true])
   expect(asked).toHaveLength(2)
   expect(voice.status.phase).toBe('idle')
 })
 
-test('an answer without any sound shows why', async () => {
+test('if no part of an answer can be spoken, the voice status shows why', async () => {
   context.service.on('POST /api/voice/speak', () => new Response('', { status: 500 }))
   const { voice } = startAnswer()
   voice.port.feed('Yes.', true)
@@ -96,11 +96,11 @@ test('an answer without any sound shows why', async () => {
   expect(voice.status.error).toContain('No playable voice response was received.')
 })
 
-test('a sound that doesn’t start is skipped after 30 seconds', async () => {
-  context.service.on('POST /api/voice/speak', sound)
+test('while an answer is read aloud, a sound that doesn’t start playing is skipped after 30 seconds', async () => {
+  context.service.on('POST /api/voice/speak', createSoundResponse)
   const { voice, sounds } = startAnswer()
-  voice.port.feed(sentence('One'), false)
-  voice.port.feed(sentence('Two'), true)
+  voice.port.feed(createSentence('One'), false)
+  voice.port.feed(createSentence('Two'), true)
   await advanceTimers(29_000)
   expect(sounds).toHaveLength(1)
   await advanceTimers(1000)
@@ -108,7 +108,7 @@ test('a sound that doesn’t start is skipped after 30 seconds', async () => {
 })
 
 test('reading aloud ends even if the last part is missing', async () => {
-  const asked = speakOnRequest()
+  const asked = holdSpeechRequests()
   const { voice, told, playLast } = fakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
   voice.readAloud(message)
@@ -127,7 +127,7 @@ test('reading aloud ends even if the last part is missing', async () => {
 })
 
 test('“Read Aloud” switches to another message, and stops if it’s the same one', async () => {
-  context.service.on('POST /api/voice/speak', sound)
+  context.service.on('POST /api/voice/speak', createSoundResponse)
   const { voice, getPlayedTexts } = fakeVoice()
   voice.readAloud({ id: 'a', content: 'First.' })
   voice.readAloud({ id: 'b', content: 'Second.' })
@@ -139,7 +139,7 @@ test('“Read Aloud” switches to another message, and stops if it’s the same
 })
 
 test('a new answer isn’t spoken while another message is being read aloud', async () => {
-  context.service.on('POST /api/voice/speak', sound)
+  context.service.on('POST /api/voice/speak', createSoundResponse)
   const { voice, getPlayedTexts, playLast } = startAnswer()
   voice.readAloud({ id: 'a', content: 'Old.' })
   voice.port.feed('New.', true)
@@ -163,30 +163,30 @@ test('“Stop response” stops the answer, unless a stored message is being rea
   expect(voice.port.isOn()).toBe(false)
 })
 
-const step = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
+const createStep = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
   status,
   ts: Date.now(),
   ...more,
 })
 
-test('on phones, progress messages are spoken until the answer can be', async () => {
-  context.service.on('POST /api/voice/speak', sound)
+test('on phones, progress messages are spoken until the answer itself can be spoken', async () => {
+  context.service.on('POST /api/voice/speak', createSoundResponse)
   const { voice, getPlayedTexts, sounds, playLast } = startAnswer(fakeVoice({ isPhone: true }))
   const { port } = voice
-  port.progress(step('One moment.', { category: 'acknowledgement' }))
+  port.progress(createStep('One moment.', { category: 'acknowledgement' }))
   await advanceTimers(0)
   expect(await getPlayedTexts()).toEqual(['One moment.'])
   sounds[0]!.events.onPlaying()
-  port.progress(step('Thinking.', { category: 'acknowledgement' }))
+  port.progress(createStep('Thinking.', { category: 'acknowledgement' }))
   expect(voice.getState().lastSpokenStatusAt).toBe(Infinity)
-  port.progress(step('Reading A.'))
+  port.progress(createStep('Reading A.'))
   await advanceTimers(300)
-  port.progress(step('Reading B.'))
-  port.progress(step('Fetching', { toolName: 'web.fetch' }))
-  port.progress(step('Reading B.'))
+  port.progress(createStep('Reading B.'))
+  port.progress(createStep('Fetching', { toolName: 'web.fetch' }))
+  port.progress(createStep('Reading B.'))
   await advanceTimers(800)
-  port.progress(step('Reading B.', { sequence: 2 }))
-  port.progress(step('Reading C.'))
+  port.progress(createStep('Reading B.', { sequence: 2 }))
+  port.progress(createStep('Reading C.'))
   await advanceTimers(0)
   playLast()
   await advanceTimers(0)
@@ -203,14 +203,14 @@ test('on phones, progress messages are spoken until the answer can be', async ()
   expect((await getPlayedTexts()).at(-1)).toBe('Here it is.')
 })
 
-test('at most four progress messages are queued, and none are spoken on wide screens', async () => {
-  context.service.on('POST /api/voice/speak', sound)
+test('at most four spoken progress messages are queued, and none are spoken on wide screens', async () => {
+  context.service.on('POST /api/voice/speak', createSoundResponse)
   const phone = startAnswer(fakeVoice({ isPhone: true }))
   const wide = startAnswer()
   await advanceTimers(800)
   for (const name of ['A', 'B', 'C', 'D', 'E', 'F']) {
-    phone.voice.port.progress(step(name))
-    wide.voice.port.progress(step(name))
+    phone.voice.port.progress(createStep(name))
+    wide.voice.port.progress(createStep(name))
     await advanceTimers(0)
   }
   for (let count = 0; count < 6; count++) {

@@ -24,7 +24,7 @@ test.each([
   ['a sentence at the end of the text', `${letters(100)}.`, 101],
   ['a long text without a pause', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
   ['a long text without an early space', `${letters(90)} ${letters(300)}`, null],
-])('the speakable beginning of a streaming text: %s', (_what, text, end) => {
+])('the beginning of a streaming text that can already be spoken: %s', (_what, text, end) => {
   const taken = takeSpeakableText(text)
   expect(taken?.piece.length ?? null).toBe(end)
   if (taken) expect(taken.piece + taken.rest).toBe(text)

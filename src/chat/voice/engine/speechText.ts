@@ -6,15 +6,15 @@ const MIN_SENTENCE_END = 60
 const MAX_UNFINISHED_LENGTH = 300
 const MAX_PIECE_LENGTH = 4400
 /**
- * The end of a streaming text may be the end of a sentence. After a digit, it may also be a decimal
- * point.
+ * Matches the pauses at which a streaming text can be split. A period after a digit at the end of
+ * the text isn't one, because it may be a decimal point.
  */
 const ENDS = /[.!?]+\s|(?<!\d)[.!?]+$|[,;:]+\s/g
 const SEPARATORS = '\n.!?;:, '
 
 /**
- * Takes a part that can be spoken from the beginning of a streaming text. Returns null if it's too
- * early.
+ * Splits off the beginning of a streaming text that can already be spoken. Returns null if more
+ * text has to arrive first.
  */
 export function takeSpeakableText(text: string): { piece: string; rest: string } | null {
   if (text.length < MIN_LENGTH) return null

@@ -59,7 +59,7 @@ export class SpokenReply {
     this.#cues?.announce(entry)
   }
 
-  /** Stops the progress messages. */
+  /** Stops the progress messages that are spoken before the answer. */
   stopReadAloud(): void {
     this.#cues?.stop()
   }

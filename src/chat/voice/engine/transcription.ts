@@ -1,7 +1,7 @@
 import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import { getErrorText, isQuotaExceeded, RequestError } from '../../../lib/http.ts'
 import { flag, record, text } from '../../../lib/read.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import { sendRequest } from '../../engine/service.ts'
 import type { VoiceCore } from './core.ts'
@@ -22,7 +22,7 @@ export async function transcribeAndSend(
     console.info('[TRANSCRIBE] Audio blob too small, skipping', sound.size)
     return endRecording(voice, recording)
   }
-  const turnId = uuid()
+  const turnId = createUuid()
   recording.visit ??= voice.getChat().getState().visit
   try {
     const [reply, emotion] = await Promise.all([
@@ -50,7 +50,7 @@ export async function transcribeAndSend(
       return await submitSpokenText(voice, recording, text, { turnId, emotion })
     // The text was meant for another conversation.
     endRecording(voice, recording)
-    returnText(voice, text)
+    restoreUnsentText(voice, text)
   } catch (error) {
     if (!recording.isDropped) handleFailure(voice, recording, sound, error)
   }
@@ -84,11 +84,11 @@ async function submitSpokenText(
   // The status already belongs to the new turn, so don't reset it.
   if (accepted === true) return dropRecordingIfCurrent(voice, recording)
   endRecording(voice, recording)
-  if (!composerResult) returnText(voice, text)
+  if (!composerResult) restoreUnsentText(voice, text)
 }
 
-function returnText(voice: VoiceCore, text: string): void {
-  if (voice.composer) voice.composer.returnText(text)
+function restoreUnsentText(voice: VoiceCore, text: string): void {
+  if (voice.composer) voice.composer.restoreUnsentText(text)
   else voice.getChat().prefillInput({ text })
 }
 

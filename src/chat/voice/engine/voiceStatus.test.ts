@@ -3,71 +3,79 @@ import type { ActivityEntry } from '../../engine/records.ts'
 import { VoiceStatus } from './voiceStatus.ts'
 
 const SECOND = 1000
-const begin = (phase: 'transcribing' | 'working' | 'audio' = 'working') => {
+const createStatus = (phase: 'transcribing' | 'working' | 'audio' = 'working') => {
   const status = new VoiceStatus(() => {})
   status.begin(phase, 'm-a', 0)
   return status
 }
-const says = (status: VoiceStatus, now: number, isOnline = true) => {
+const getDisplayedTexts = (status: VoiceStatus, now: number, isOnline = true) => {
   const { status: line, notice } = status.getPresentation(now, isOnline)
   return [line, notice]
 }
-const step = (more: Partial<ActivityEntry> = {}): ActivityEntry => ({
+const createStep = (more: Partial<ActivityEntry> = {}): ActivityEntry => ({
   status: 'Reading',
   ts: 40 * SECOND,
   ...more,
 })
 
 test('during a long wait for a spoken answer, the status depends on how recently the service has responded', () => {
-  const status = begin()
-  expect(says(status, 44 * SECOND)).toEqual([null, null])
-  expect(says(status, 45 * SECOND)).toEqual([
+  const status = createStatus()
+  expect(getDisplayedTexts(status, 44 * SECOND)).toEqual([null, null])
+  expect(getDisplayedTexts(status, 45 * SECOND)).toEqual([
     'Waiting for an update…',
     'Switch to text or keep waiting.',
   ])
-  status.progress(step(), 40 * SECOND)
-  expect(says(status, 50 * SECOND)).toEqual([null, 'Still working…'])
+  status.progress(createStep(), 40 * SECOND)
+  expect(getDisplayedTexts(status, 50 * SECOND)).toEqual([null, 'Still working…'])
   status.modelGroup = 'thinking'
-  expect(says(status, 50 * SECOND)).toEqual([null, 'Still thinking…'])
-  expect(says(status, 85 * SECOND)[0]).toBe('Waiting for an update…')
+  expect(getDisplayedTexts(status, 50 * SECOND)).toEqual([null, 'Still thinking…'])
+  expect(getDisplayedTexts(status, 85 * SECOND)[0]).toBe('Waiting for an update…')
 
-  expect(says(begin('transcribing'), 1)).toEqual(['Transcribing your message…', null])
-  expect(says(begin('transcribing'), 45 * SECOND)[0]).toBe('Waiting for transcription…')
+  expect(getDisplayedTexts(createStatus('transcribing'), 1)).toEqual([
+    'Transcribing your message…',
+    null,
+  ])
+  expect(getDisplayedTexts(createStatus('transcribing'), 45 * SECOND)[0]).toBe(
+    'Waiting for transcription…',
+  )
 })
 
 test('a thinking model is displayed as working while one of its tools is running', () => {
-  const status = begin()
+  const status = createStatus()
   status.modelGroup = 'thinking'
-  status.progress(step({ category: 'tool', state: 'running' }), 40 * SECOND)
-  expect(says(status, 50 * SECOND)[1]).toBe('Still working…')
-  status.progress(step({ category: 'model', sequence: 2 }), 41 * SECOND)
-  expect(says(status, 50 * SECOND)[1]).toBe('Still thinking…')
+  status.progress(createStep({ category: 'tool', state: 'running' }), 40 * SECOND)
+  expect(getDisplayedTexts(status, 50 * SECOND)[1]).toBe('Still working…')
+  status.progress(createStep({ category: 'model', sequence: 2 }), 41 * SECOND)
+  expect(getDisplayedTexts(status, 50 * SECOND)[1]).toBe('Still thinking…')
 })
 
-test('each progress step updates the time of the last response once, and never to a future time', () => {
-  const status = begin()
-  status.progress(step({ ts: 99 * SECOND }), 30 * SECOND)
+test('each progress step of a spoken answer updates the time of the last response once, and never to a future time', () => {
+  const status = createStatus()
+  status.progress(createStep({ ts: 99 * SECOND }), 30 * SECOND)
   expect(status.lastSignalAt).toBe(30 * SECOND)
-  status.progress(step({ ts: 20 * SECOND }), 31 * SECOND)
+  status.progress(createStep({ ts: 20 * SECOND }), 31 * SECOND)
   expect(status.lastSignalAt).toBe(30 * SECOND)
   status.disconnected()
-  status.progress(step({ ts: 20 * SECOND }), 60 * SECOND)
+  status.progress(createStep({ ts: 20 * SECOND }), 60 * SECOND)
   expect(status.connectionLost).toBe(true)
 })
 
 test('a lost connection is displayed while waiting for a spoken answer, unless only its audio is missing', () => {
-  expect(says(begin(), 1, false)).toEqual(['Connection interrupted…', 'Switch to text or stop.'])
-  const status = begin('audio')
-  expect(says(status, 45 * SECOND, false)).toEqual([
+  expect(getDisplayedTexts(createStatus(), 1, false)).toEqual([
+    'Connection interrupted…',
+    'Switch to text or stop.',
+  ])
+  const status = createStatus('audio')
+  expect(getDisplayedTexts(status, 45 * SECOND, false)).toEqual([
     'Preparing your voice response…',
     'Read the answer in text.',
   ])
   status.complete()
-  expect(says(status, 1)[0]).toBe('Your answer is ready. Preparing the audio…')
+  expect(getDisplayedTexts(status, 1)[0]).toBe('Your answer is ready. Preparing the audio…')
 })
 
 test('only a pending spoken answer can fail, and then stays failed', () => {
-  const status = begin()
+  const status = createStatus()
   status.playbackStarted()
   status.fail('Late.')
   expect(status.phase).toBe('playing')

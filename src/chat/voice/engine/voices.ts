@@ -18,7 +18,7 @@ export async function loadVoices(voice: VoiceCore): Promise<void> {
   }
 }
 
-/** Takes effect immediately, so the current speech is stopped. */
+/** Changes the voice immediately. Stops the current speech, which still uses the previous voice. */
 export function setSelectedVoice(voice: VoiceCore, key: string): void {
   stopSpeech(voice)
   voice.setState({ selectedVoice: key })

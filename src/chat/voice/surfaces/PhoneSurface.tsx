@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
-import { makeElementsBelowInert, isFocusFree } from '../../../kit/ui/index.ts'
+import { makeElementsBelowInert, canMoveFocus } from '../../../kit/ui/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -44,7 +44,7 @@ function WaitingScreen() {
     surface.current?.focus({ preventScroll: true })
     return () => {
       // Focus in a text field would open the on-screen keyboard again.
-      if (opener instanceof HTMLButtonElement && isFocusFree())
+      if (opener instanceof HTMLButtonElement && canMoveFocus())
         opener.focus({ preventScroll: true })
     }
   }, [])

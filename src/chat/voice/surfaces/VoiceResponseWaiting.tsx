@@ -12,7 +12,7 @@ interface VoiceResponseWaitingProps {
   onStop?: (() => void) | undefined
   status?: string
   notice?: string | null
-  /** `status` then contains the reason. */
+  /** Whether the answer can't be spoken. `status` then contains the reason. */
   failed?: boolean
   /** When a progress message was last spoken. */
   lastSpokenStatusAt?: number
@@ -28,8 +28,8 @@ export function VoiceResponseWaiting({
   failed = false,
   lastSpokenStatusAt = 0,
 }: VoiceResponseWaitingProps) {
-  const lastSpokenAt = useEffectEvent(() => lastSpokenStatusAt)
-  useEffect(() => (failed ? undefined : startChime(() => lastSpokenAt())), [failed])
+  const getLastSpokenAt = useEffectEvent(() => lastSpokenStatusAt)
+  useEffect(() => (failed ? undefined : startChime(() => getLastSpokenAt())), [failed])
   return (
     <div className="qv-voice-waiting" role="status" aria-live="polite">
       {!failed && <VoiceBars heights={[32, 48, 64, 32, 48]} cycleMs={600} />}

@@ -19,8 +19,9 @@ const createKit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit
 })
 const megabyte = new Uint8Array(MB)
 /**
- * Returns a function that responds with files. `sizes` contains their sizes in MB, by file id. Each
- * file is streamed in chunks, so that tests of large files need little memory.
+ * Returns a fake `load` function for `buildBrandKitArchive`. `sizes` contains the sizes of the
+ * files in MB, by file id. Each file is streamed in chunks, so that tests of large files need
+ * little memory.
  */
 const createFileLoader =
   (sizes: Record<number, number>) =>
@@ -33,7 +34,7 @@ const createFileLoader =
     return new Response(body, { headers: { 'Content-Type': 'image/png; charset=x' } })
   }
 
-async function readArchive(brand: BrandKit, sizes: Record<number, number> = {}) {
+async function buildAndUnzipArchive(brand: BrandKit, sizes: Record<number, number> = {}) {
   const { blob, ...rest } = await buildBrandKitArchive(brand, 3, createFileLoader(sizes))
   const entries = unzipSync(new Uint8Array(await blob.arrayBuffer()))
   const decoder = new TextDecoder('utf-8', { ignoreBOM: true })
@@ -41,7 +42,7 @@ async function readArchive(brand: BrandKit, sizes: Record<number, number> = {}) 
   return { ...rest, names: Object.keys(entries), text }
 }
 
-test('a brand archive leaves out files that exceed 50 MB in total, but includes later ones that fit', async () => {
+test('a brand archive leaves out a file that would exceed the limit of 50 MB, but includes later files that still fit', async () => {
   const brand = createKit([
     createAsset({ file_id: 1 }),
     createAsset({ file_id: 2, title: 'Film' }),
@@ -49,7 +50,7 @@ test('a brand archive leaves out files that exceed 50 MB in total, but includes 
     createAsset({ file_id: 4, title: 'Gone' }),
     createAsset({ design_id: 9, title: 'Flyer' }),
   ])
-  const { names, omissions, text } = await readArchive(brand, { 1: 1, 2: 50, 3: 1 })
+  const { names, omissions, text } = await buildAndUnzipArchive(brand, { 1: 1, 2: 50, 3: 1 })
   expect(names).toEqual([
     'assets/1-Sign.png',
     'assets/3-Second.PNG',
@@ -70,7 +71,7 @@ test('a brand archive leaves out files that exceed 50 MB in total, but includes 
 
 test('the brand guide in the archive escapes HTML in names and colors', async () => {
   const brand = createKit([], { name: '<img src=x>', colors: ['#12345', 'red"><script>'] })
-  const { text, filename } = await readArchive(brand)
+  const { text, filename } = await buildAndUnzipArchive(brand)
   expect(filename).toBe('_img src_x_-brand-kit.zip')
   const guide = text('brand-guide.html')
   expect(guide).not.toMatch(/<img|<script/)

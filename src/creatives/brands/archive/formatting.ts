@@ -2,7 +2,9 @@
 export const toSafeFileName = (name: string): string =>
   name.replace(/[^\p{L}\p{N}._ -]/gu, '_').slice(0, 90) || 'Brand kit'
 
-/** Type of a value in a saved brand kit. Old kits may lack some fields. */
+/**
+ * A value from a saved brand kit. It is undefined if the kit was saved before the field existed.
+ */
 type FieldValue = string | number | null | undefined
 
 /**
@@ -46,5 +48,5 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
   'audio/wav': 'wav',
 }
 
-export const getFileExtension = (type: string): string =>
-  EXTENSIONS[type.split(';')[0]!.trim().toLowerCase()] ?? 'bin'
+export const getFileExtension = (mimeType: string): string =>
+  EXTENSIONS[mimeType.split(';')[0]!.trim().toLowerCase()] ?? 'bin'

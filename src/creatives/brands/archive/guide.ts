@@ -13,7 +13,10 @@ export type ArchivedAsset = BrandAsset & {
 
 type ColorRow = Omit<BrandColor, 'role'> & { role: string }
 
-/** The colors with their descriptions, or just their hex values if there are none. */
+/**
+ * Returns the kit's colors with their names and print values. If the kit only has hex values, the
+ * colors are named "Color 1", "Color 2" and so on.
+ */
 function getColorRows(kit: BrandKit): ColorRow[] {
   const { palette } = brandLibrary(kit)
   if (palette.length > 0) return palette

@@ -22,8 +22,8 @@ import {
   type BrandAssetCategory,
 } from '../../document/brand.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import type { FileFacts } from '../../references/fileFacts.ts'
-import { useFileFacts } from '../../references/useFileFacts.ts'
+import type { FileDetails } from '../../references/fileDetails.ts'
+import { useFileDetails } from '../../references/useFileDetails.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
 import { useAssets, useBrands, useKit } from '../useKit.ts'
 import {
@@ -51,7 +51,7 @@ type FileChoice = { category: BrandAssetCategory } | { previewOf: number }
 export function AssetSections() {
   const { editor } = useBrands()
   const assets = useAssets()
-  const files = useFileFacts(assets.flatMap(({ file_id }) => file_id ?? []))
+  const files = useFileDetails(assets.flatMap(({ file_id }) => file_id ?? []))
   const [fileChoice, setFileChoice] = useState<FileChoice | null>(null)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const closePicker = () => {
@@ -100,7 +100,7 @@ export function AssetSections() {
 interface AssetSectionProps {
   category: BrandAssetCategory
   assets: readonly BrandAsset[]
-  files: readonly FileFacts[]
+  files: readonly FileDetails[]
   onChoose: (choice: FileChoice) => void
 }
 
@@ -165,7 +165,7 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
 interface AssetCardProps {
   asset: BrandAsset
   index: number
-  file: FileFacts | undefined
+  file: FileDetails | undefined
   onChoose: (choice: FileChoice) => void
 }
 

@@ -21,7 +21,7 @@ import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { applyToDesign } from '../applyToDesign.ts'
+import { applyKitToDesign } from '../applyKitToDesign.ts'
 import { buildBrandKitArchive } from '../archive/archive.ts'
 import { DesignQuestionnaire } from '../questionnaire/DesignQuestionnaire.tsx'
 import { useBrands, useKit, useKitState } from '../useKit.ts'
@@ -191,7 +191,7 @@ function KitActions() {
     run(async () => {
       const { draft } = editor.store.getState()
       if (!draft) return
-      await applyToDesign(core, draft, catalog)
+      await applyKitToDesign(core, draft, catalog)
       core.showTab('Designs')
       toast('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
     })

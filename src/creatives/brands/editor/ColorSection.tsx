@@ -111,7 +111,7 @@ function ColorCard({ color, index, isOnly }: ColorCardProps) {
         />
       </div>
       <Hint>RGB: {hexToRgb(hex)?.join(', ')}</Hint>
-      <PrintColor {...{ color, change }} />
+      <CmykFields {...{ color, change }} />
       <TextField
         label="Pantone / PMS"
         maxLength={100}
@@ -159,13 +159,16 @@ function HexField({ label, value, onChange }: HexFieldProps) {
   )
 }
 
-interface PrintColorProps {
+interface CmykFieldsProps {
   color: BrandColor
   change: (part: Partial<BrandColor>) => void
 }
 
-/** The CMYK values are only valid together, so clearing one of them removes all four. */
-function PrintColor({ color: { cmyk }, change }: PrintColorProps) {
+/**
+ * Fields for the CMYK values of a color. They are only valid together, so clearing one removes all
+ * four.
+ */
+function CmykFields({ color: { cmyk }, change }: CmykFieldsProps) {
   return (
     <div className="qv-brand-cmyk">
       {['C %', 'M %', 'Y %', 'K %'].map((label, valueIndex) => (

@@ -19,7 +19,7 @@ test('editing one color of a brand kit for the first time also stores default na
   expect(getColorNames(edited)).toEqual(['Color 1 primary', 'Copper accent', 'Color 3 background'])
 })
 
-test('two colors with the same hex value keep their own names', () => {
+test('two colors of a brand kit with the same hex value keep their own names', () => {
   const twice = addColor(addColor(createKit()))
   const named = changeColor(changeColor(twice, 3, { name: 'Paper' }), 4, { name: 'Snow' })
   expect(getColorNames(named).slice(3)).toEqual(['Paper secondary', 'Snow secondary'])
@@ -27,7 +27,7 @@ test('two colors with the same hex value keep their own names', () => {
   expect(getColorNames(removeColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
 })
 
-test('changing a color’s hex value clears its print references, changing its name keeps them', () => {
+test('changing the hex value of a brand color clears its print references, but changing its name keeps them', () => {
   const print: Partial<BrandColor> = {
     cmyk: [10, 20, 30, 40],
     pantone: '137 C',
@@ -41,7 +41,7 @@ test('changing a color’s hex value clears its print references, changing its n
   })
 })
 
-test('editing an asset of an old brand kit moves all its artwork to the library', () => {
+test('editing an asset of an old brand kit moves the kit’s logo and artwork into its asset library', () => {
   const legacyKit = createKit({ logo_file_id: 12, asset_ids: [12, 15] })
   const renamed = changeAsset(legacyKit, 0, { title: 'Sign' })
   expect(renamed.library?.assets?.map(({ title }) => title)).toEqual(['Sign', 'Brand artwork'])

@@ -27,8 +27,8 @@ const updateLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit 
 })
 
 /**
- * Replaces the assets of the kit. Old kits keep some of them in other fields; from now on, all are
- * in the library.
+ * Replaces the complete list of the kit's assets. Old kits store some assets in other fields, so
+ * build the new list from `brandAssets(kit)`, which includes them.
  */
 const replaceAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
   updateLibrary(kit, { assets })
@@ -105,7 +105,7 @@ export function getPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColo
 
 /**
  * Finds the palette entry of each color: the one at the same index if its hex value matches, or
- * else the next unused one that does.
+ * else the first unused entry with the same hex value.
  */
 function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | undefined)[] {
   const { palette } = brandLibrary(kit)

@@ -1,6 +1,6 @@
 import { isBrandImageFile, type BrandKit } from '../../document/brand.ts'
 import type { ItemEditor } from '../../items/createItemEditor.ts'
-import { fileFacts } from '../../references/fileFacts.ts'
+import { fileDetails } from '../../references/fileDetails.ts'
 import { setPrimaryLogo } from './library.ts'
 
 const MAX_BYTES = 8 * 1024 * 1024
@@ -13,8 +13,8 @@ export async function choosePrimaryLogo(
   id: number,
 ): Promise<string | null> {
   const isOpen = editor.createSameItemCheck()
-  await fileFacts.reload([id])
-  const file = fileFacts.getState()[id]
+  await fileDetails.reload([id])
+  const file = fileDetails.getState()[id]
   if (!file?.available || !isBrandImageFile(file))
     return 'Use a PNG, JPEG, WebP or simplified SVG as the primary logo. Keep EPS as a source variant.'
   if (file.size > MAX_BYTES) return 'Use a primary logo up to 8 MB.'

@@ -5,7 +5,7 @@ import { placeLibraryArtwork } from '../../designs/session/artwork.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../../document/brand.ts'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { applyToDesign } from '../applyToDesign.ts'
+import { applyKitToDesign } from '../applyKitToDesign.ts'
 import BrandKitPicker from './BrandKitPicker.tsx'
 
 /**
@@ -42,7 +42,7 @@ export function BrandControl() {
             acceptAsset={isBrandImageFile}
             onAsset={placeAsset}
             onApply={async ({ data }) => {
-              await applyToDesign(core, data, catalog)
+              await applyKitToDesign(core, data, catalog)
               setOpen(false)
               toast('Brand applied to this draft. Review the pages, then save.')
             }}

@@ -30,11 +30,11 @@ export interface BrandKitPickerProps {
   disabled?: boolean
   /** If set, kits that belong to another company are rejected. */
   companyId?: number | null | undefined
-  /** Defaults to "Apply brand". */
+  /** Label of the button that calls `onApply`. Defaults to "Apply brand". */
   actionLabel?: string
   onApply?: (kit: SavedItem<BrandKit>) => unknown
   onAsset?: ((asset: ResolvedBrandAsset) => unknown) | undefined
-  /** Returns whether an asset can be used here. Defaults to all assets. */
+  /** Returns whether `onAsset` can use an asset. By default, it can use all of them. */
   acceptAsset?: (asset: ResolvedBrandAsset) => boolean
   /** Opens a copy of a saved design. */
   onDesign?: ((asset: ResolvedBrandAsset) => unknown) | undefined
@@ -100,7 +100,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
       {listEntry && <ActionError>{kit.error}</ActionError>}
       <ActionError>{error}</ActionError>
       {loadedKit && (
-        <OpenedKit
+        <KitDetails
           {...props}
           kit={loadedKit}
           disabled={isDisabled}
@@ -111,12 +111,12 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
   )
 }
 
-interface OpenedKitProps extends BrandKitPickerProps {
+interface KitDetailsProps extends BrandKitPickerProps {
   kit: SavedItem<BrandKit>
   run: (work: () => unknown) => void
 }
 
-function OpenedKit({ kit, onAsset, onDesign, ...rest }: OpenedKitProps) {
+function KitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
   const { colors, heading_font, body_font } = kit.data
   const assets: ResolvedBrandAsset[] = kit.library_assets ?? brandAssets(kit.data)
   return (
@@ -140,12 +140,12 @@ function OpenedKit({ kit, onAsset, onDesign, ...rest }: OpenedKitProps) {
           </Cards>
         </Section>
       )}
-      <Rules kit={kit.data} />
+      <BrandRules kit={kit.data} />
     </>
   )
 }
 
-interface AssetCardProps extends Omit<OpenedKitProps, 'kit'> {
+interface AssetCardProps extends Omit<KitDetailsProps, 'kit'> {
   asset: ResolvedBrandAsset
 }
 
@@ -196,7 +196,7 @@ function AssetCard(props: AssetCardProps) {
   )
 }
 
-function Rules({ kit }: { kit: BrandKit }): ReactNode {
+function BrandRules({ kit }: { kit: BrandKit }): ReactNode {
   const { guidelines, messaging } = brandLibrary(kit)
   const rules = Object.entries({ ...guidelines, ...messaging }).filter(([, text]) => text)
   if (rules.length === 0) return null

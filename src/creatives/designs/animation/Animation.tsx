@@ -7,7 +7,7 @@ import { DEFAULT_MOTION } from '../../motion/scenes.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { createPlayhead } from '../../render/playhead.ts'
 import { openDownloadDialog } from '../download/exports.ts'
-import { changePageStyle, getAnimationObstacles } from './changes.ts'
+import { changePageAnimation, getAnimationObstacles } from './changes.ts'
 import { FineTuning } from './FineTuning.tsx'
 import type { Endpoint } from './ItemAnimationControls.tsx'
 import { OriginalMotion } from './OriginalMotion.tsx'
@@ -33,7 +33,7 @@ export default function Animation() {
             Revision history →
           </Button>
         </header>
-        {isAnimated ? <AnimationEditor /> : <EnableAnimation />}
+        {isAnimated ? <AnimationEditor /> : <EnableAnimationButton />}
       </section>
     </>
   )
@@ -61,7 +61,7 @@ function PageSelect() {
   )
 }
 
-function EnableAnimation() {
+function EnableAnimationButton() {
   const { design } = useStudio()
   const { document, readOnly } = useScenes()
   const reasons = getAnimationObstacles(document)
@@ -80,12 +80,12 @@ function EnableAnimation() {
           Enable animation
         </Button>
       </Toolbar>
-      <Reasons reasons={reasons} />
+      <AnimationObstacles reasons={reasons} />
     </>
   )
 }
 
-const Reasons = ({ reasons }: { reasons: readonly string[] }) =>
+const AnimationObstacles = ({ reasons }: { reasons: readonly string[] }) =>
   reasons.map((reason) => <Hint key={reason}>{reason}</Hint>)
 
 /**
@@ -114,7 +114,7 @@ function AnimationEditor() {
 
   const changeStyle = (part: Partial<PageAnimation>, undoStep?: string) => {
     try {
-      design.change(changePageStyle(document, pageIndex, part), undoStep)
+      design.change(changePageAnimation(document, pageIndex, part), undoStep)
       setErrorMessage('')
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))
@@ -123,7 +123,7 @@ function AnimationEditor() {
   return (
     <>
       {/* The design may have changed since the animation was enabled, so check it again. */}
-      <Reasons reasons={getAnimationObstacles(document)} />
+      <AnimationObstacles reasons={getAnimationObstacles(document)} />
       <div className="qv-animation-desk">
         <Stage
           playhead={playhead}

@@ -45,7 +45,10 @@ const EASINGS = [
   { value: 'ease-in-out', label: 'Gentle start & stop' },
 ] as const
 
-/** Returns the object's current animation as a custom one, for editing. */
+/**
+ * Returns the object's animation as a custom one, so that each value can be edited. Values that the
+ * object doesn't set itself come from the page style or the defaults.
+ */
 export function getEditableAnimation(
   object: DesignElement,
   page: DesignPage,

@@ -2,7 +2,7 @@ import { Hint, NumberField, SelectField } from '../../../kit/ui/index.ts'
 import type { DesignMotion } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
-import { changeSceneSeconds } from './changes.ts'
+import { changeDefaultSceneSeconds } from './changes.ts'
 import { useScenes } from './useScenes.ts'
 
 const TEXTS = [
@@ -49,7 +49,7 @@ export function OriginalMotion() {
         reportsOnBlur
         value={motion.scene_seconds}
         disabled={readOnly}
-        onChange={(seconds) => design.change(changeSceneSeconds(document, seconds))}
+        onChange={(seconds) => design.change(changeDefaultSceneSeconds(document, seconds))}
       />
       <Hint>Used by pages and items that still follow the original animation.</Hint>
     </CreativeTaskStep>

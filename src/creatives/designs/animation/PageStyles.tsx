@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import type { PageAnimation } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
-import { getPageStyle } from './changes.ts'
+import { getPageAnimation } from './changes.ts'
 import { useScenes } from './useScenes.ts'
 
 export const PRESETS = { subtle: 'Subtle', editorial: 'Editorial', energetic: 'Energetic' } as const
@@ -41,7 +41,7 @@ function PresetCard({ preset, label, onChange }: PresetCardProps) {
   const { document, page, readOnly } = useScenes()
   const pageDocument = useMemo(() => {
     const { pages: _pages, ...firstPage } = document
-    return { ...firstPage, ...page, animation: { ...getPageStyle(page), preset } }
+    return { ...firstPage, ...page, animation: { ...getPageAnimation(page), preset } }
   }, [document, page, preset])
   return (
     <button

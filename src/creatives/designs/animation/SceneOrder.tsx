@@ -5,7 +5,7 @@ import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { sceneSeconds } from '../../motion/scenes.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { PageMiniArt } from '../pages/PageMiniArt.tsx'
-import { moveScene } from './changes.ts'
+import { swapScenes } from './changes.ts'
 import { useScenes } from './useScenes.ts'
 
 /** All scenes in their order, with buttons to move them. */
@@ -15,7 +15,7 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   // Prototype links refer to pages by number, so the pages can't be moved.
   const isDisabled = readOnly || Boolean(document.prototype)
   const moveAndShowScene = (from: number, to: number) => {
-    design.change(moveScene(document, from, to))
+    design.change(swapScenes(document, from, to))
     design.showPage(to)
   }
   return (

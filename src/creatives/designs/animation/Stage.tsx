@@ -18,8 +18,8 @@ import { useScenes } from './useScenes.ts'
 interface StageProps {
   playhead: Playhead
   /**
-   * Whether the start or the end position is being chosen on the page. If null, the animation is
-   * shown.
+   * The position that the user is choosing on the page: the start or the end of the object's
+   * movement. Null while the animation is shown.
    */
   endpoint: Endpoint | null
   onPicked: () => void

@@ -2,7 +2,7 @@ import { Button, confirmAction, NumberField, SelectField, Toolbar } from '../../
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { changePage } from '../session/objects.ts'
-import { getPageStyle, resetItemAnimations, copyStyleToAllPages } from './changes.ts'
+import { getPageAnimation, resetItemAnimations, copyStyleToAllPages } from './changes.ts'
 import { PRESETS, type StyleProps } from './PageStyles.tsx'
 import { useScenes } from './useScenes.ts'
 import '../controls.css'
@@ -33,7 +33,7 @@ const TRANSITIONS = [
 export function Timing({ onChange }: StyleProps) {
   const { design } = useStudio()
   const { document, motion, page, pageIndex, seconds, readOnly } = useScenes()
-  const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageStyle(page)
+  const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageAnimation(page)
   const resetAnimations = () => {
     if (confirmAction('Reset unlocked item animations on this page to the page style?'))
       changePage(design, resetItemAnimations)

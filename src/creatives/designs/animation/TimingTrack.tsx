@@ -14,7 +14,7 @@ interface TimingTrackProps {
 export function TimingTrack(props: TimingTrackProps) {
   const { start, end, seconds, minSeconds, disabled, onChange } = props
   const range = { type: 'range', min: 0, max: seconds, step: 0.05, disabled } as const
-  const roundToStep = (value: number) => Math.round(value * 100) / 100
+  const roundToHundredths = (value: number) => Math.round(value * 100) / 100
   return (
     <div
       role="group"
@@ -29,7 +29,7 @@ export function TimingTrack(props: TimingTrackProps) {
         value={start}
         onChange={({ target }) =>
           onChange({
-            start: roundToStep(Math.max(0, Math.min(target.valueAsNumber, end - minSeconds))),
+            start: roundToHundredths(Math.max(0, Math.min(target.valueAsNumber, end - minSeconds))),
           })
         }
       />
@@ -38,7 +38,7 @@ export function TimingTrack(props: TimingTrackProps) {
         aria-label="Item end handle"
         value={end}
         onChange={({ target }) =>
-          onChange({ end: roundToStep(Math.max(target.valueAsNumber, start + minSeconds)) })
+          onChange({ end: roundToHundredths(Math.max(target.valueAsNumber, start + minSeconds)) })
         }
       />
     </div>

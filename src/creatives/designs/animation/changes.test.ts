@@ -3,9 +3,9 @@ import { newCreativeDocument, getPages } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement, DesignPage } from '../../document/records.ts'
 import { animationSeconds, DEFAULT_MOTION } from '../../motion/scenes.ts'
 import {
-  changePageStyle,
-  changeSceneSeconds,
-  moveScene,
+  changePageAnimation,
+  changeDefaultSceneSeconds,
+  swapScenes,
   getAnimationObstacles,
   resetItemAnimations,
   copyStyleToAllPages,
@@ -42,24 +42,24 @@ const createAnimatedDocument = (...pages: DesignPage[]): CreativeDocument => ({
 
 test('an animation can’t be extended beyond 30 seconds or shortened below an object’s custom timing', () => {
   const full = createAnimatedDocument(createPage('Two', 10), createPage('Three', 10))
-  expect(animationSeconds(getPages(changePageStyle(full, 0, { seconds: 10 })), full.motion)).toBe(
-    30,
-  )
+  expect(
+    animationSeconds(getPages(changePageAnimation(full, 0, { seconds: 10 })), full.motion),
+  ).toBe(30)
   const more = createAnimatedDocument(createPage('Two', 10), createPage('Three', 10.25))
-  expect(() => changePageStyle(more, 0, { seconds: 10 })).toThrow('within 30 seconds')
-  expect(changeSceneSeconds(more, 10)).toBe(more)
+  expect(() => changePageAnimation(more, 0, { seconds: 10 })).toThrow('within 30 seconds')
+  expect(changeDefaultSceneSeconds(more, 10)).toBe(more)
   const tooLong = createAnimatedDocument(
     createPage('Two', 10),
     createPage('Three', 10),
     createPage('Four', 10),
   )
-  expect(changePageStyle(tooLong, 1, { seconds: 9 }).pages?.[0]?.animation?.seconds).toBe(9)
+  expect(changePageAnimation(tooLong, 1, { seconds: 9 }).pages?.[0]?.animation?.seconds).toBe(9)
 
   const timed = createObject('Late', { animation: { mode: 'custom', start: 1, end: 3 } })
   const late = createAnimatedDocument(createPage('Two', 0, [timed]))
-  expect(() => changePageStyle(late, 1, { seconds: 2 })).toThrow('Adjust item timing')
-  expect(changeSceneSeconds(late, 2)).toBe(late)
-  expect(changeSceneSeconds(late, 3).motion?.scene_seconds).toBe(3)
+  expect(() => changePageAnimation(late, 1, { seconds: 2 })).toThrow('Adjust item timing')
+  expect(changeDefaultSceneSeconds(late, 2)).toBe(late)
+  expect(changeDefaultSceneSeconds(late, 3).motion?.scene_seconds).toBe(3)
 })
 
 test.each<[CreativeDocument, RegExp[]]>([
@@ -92,7 +92,7 @@ test('moving a scene also moves its guides and animation, and the design keeps i
     editor: { guides: [...editor.guides] },
     elements: [createObject('Sun')],
   }
-  const moved = moveScene(document, 1, 0)
+  const moved = swapScenes(document, 1, 0)
   expect(moved).toMatchObject({ title: 'Storm season', background: '#16324f' })
   expect(moved.elements[0]?.id).toBe('House')
   expect(moved.animation?.seconds).toBe(5)
@@ -101,7 +101,7 @@ test('moving a scene also moves its guides and animation, and the design keeps i
   expect(moved.pages?.[0]).toMatchObject({ editor, elements: [{ id: 'Sun' }] })
 })
 
-test('applying an animation style to all pages keeps their durations, and resetting items skips protected ones', () => {
+test('applying an animation style to all pages keeps each page’s duration, and resetting item animations skips protected objects', () => {
   const own = { mode: 'still' } as const
   const document = createAnimatedDocument(
     { ...createPage('Two', 6), animation: { preset: 'energetic', stagger: 0.3, seconds: 6 } },

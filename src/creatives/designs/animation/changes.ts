@@ -22,14 +22,14 @@ export function getAnimationObstacles(document: CreativeDocument): string[] {
 }
 
 /** Returns the animation style of a page, or the default style if it has none. */
-export const getPageStyle = ({ animation }: DesignPage): PageAnimation =>
+export const getPageAnimation = ({ animation }: DesignPage): PageAnimation =>
   animation ?? defaultPageAnimation()
 
 /**
  * Changes the animation style of a page. Throws if the animation becomes too long, or if the custom
  * timing of an object no longer fits.
  */
-export function changePageStyle(
+export function changePageAnimation(
   document: CreativeDocument,
   index: number,
   part: Partial<PageAnimation>,
@@ -37,7 +37,7 @@ export function changePageStyle(
   const page = getPage(document, index)
   const changed = replacePage(document, index, {
     ...page,
-    animation: { ...getPageStyle(page), ...part },
+    animation: { ...getPageAnimation(page), ...part },
   })
   if (isTooLong(document, changed))
     throw new Error('Keep the complete animation within 30 seconds.')
@@ -66,8 +66,14 @@ function canFitItems(page: DesignPage, motion: CreativeDocument['motion']): bool
   })
 }
 
-/** Changes the default duration of scenes. Returns the same document if the value doesn't fit. */
-export function changeSceneSeconds(document: CreativeDocument, seconds: number): CreativeDocument {
+/**
+ * Changes the default duration of scenes. Returns the document unchanged if the animation would
+ * become too long, or if the custom timing of an object no longer fits.
+ */
+export function changeDefaultSceneSeconds(
+  document: CreativeDocument,
+  seconds: number,
+): CreativeDocument {
   const motion = { ...(document.motion ?? DEFAULT_MOTION), scene_seconds: seconds }
   const changed = { ...document, motion }
   const isValid =
@@ -77,9 +83,11 @@ export function changeSceneSeconds(document: CreativeDocument, seconds: number):
   return isValid ? changed : document
 }
 
-/** Applies the style of this page to all pages. Each page keeps its duration. */
+/**
+ * Applies the animation style of the page at `index` to all pages. Each page keeps its duration.
+ */
 export function copyStyleToAllPages(document: CreativeDocument, index: number): CreativeDocument {
-  const { seconds: _own, ...style } = getPageStyle(getPage(document, index))
+  const { seconds: _own, ...style } = getPageAnimation(getPage(document, index))
   return mapPages(document, (page) => ({
     ...page,
     animation: { ...style, seconds: sceneSeconds(page, document.motion) },
@@ -95,7 +103,7 @@ export const resetItemAnimations = (page: DesignPage): DesignPage => ({
 })
 
 /** Swaps two scenes. The design keeps its title, which is stored on its first page. */
-export function moveScene(document: CreativeDocument, from: number, to: number): CreativeDocument {
+export function swapScenes(document: CreativeDocument, from: number, to: number): CreativeDocument {
   const scenes = getPages(document).map(getPageContent)
   const [moved, other] = [scenes[from], scenes[to]]
   if (!moved || !other) return document

@@ -82,7 +82,7 @@ export function Canvas() {
       data-fits={isFitted ? (fit === null ? 'soon' : 'now') : undefined}
       onPointerDown={handlePointerDown}
       onDoubleClick={() => tool === 'select' && editSelectedText(design)}
-      // The browser would move the focus away from the canvas and start selecting text.
+      // Prevent the browser from moving the focus away from the canvas and from selecting text.
       onMouseDown={(event) => event.target !== area && event.preventDefault()}
     >
       <PannedPage area={area}>
@@ -139,7 +139,7 @@ function PannedPage({ area, children }: { area: HTMLElement | null; children: Re
     if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
   }, [design, area, pan])
   const { x, y } = pan
-  // The rulers stay in view, however far the page was panned.
+  // Shift the rulers in the opposite direction, so that they stay in view when the page is panned.
   const rulers = { '--qv-canvas-left': `${-x}px`, '--qv-canvas-top': `${-y}px` }
   return <div style={{ translate: `${x}px ${y}px`, ...rulers }}>{children}</div>
 }

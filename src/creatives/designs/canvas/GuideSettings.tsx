@@ -8,7 +8,7 @@ import {
   PlainList,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { PageGuide } from '../../document/records.ts'
 import { editorSettings, formatUnits, UNIT_SCALE, type RulerUnit } from '../../geometry/guides.ts'
@@ -96,7 +96,9 @@ function NewGuide({ unit, disabled }: UnitProps) {
   })
   const position = (input ?? -1) * UNIT_SCALE[unit]
   const addGuide = () => {
-    changeGuides(design, ({ guides }) => ({ guides: [...guides, { id: uuid(), axis, position }] }))
+    changeGuides(design, ({ guides }) => ({
+      guides: [...guides, { id: createUuid(), axis, position }],
+    }))
     setInput(null)
   }
   return (

@@ -8,7 +8,7 @@ import {
   deleteSelection,
   duplicateSelection,
   groupSelection,
-  hasRoomFor,
+  hasRoomForObjects,
   ungroupSelection,
 } from './actions.ts'
 import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
@@ -64,7 +64,7 @@ function MultiSelectionControls() {
     count: state.selected.length,
     isProtected: getSelectedObjects(state).some(({ locked }) => locked),
     canChange: canChangeSelection(state),
-    canCopy: hasRoomFor(state, state.selected.length),
+    canCopy: hasRoomForObjects(state, state.selected.length),
   }))
   return (
     <>

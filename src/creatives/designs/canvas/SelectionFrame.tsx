@@ -88,7 +88,9 @@ function getSelectionFrame(objects: readonly DesignElement[]): { box: Box; rotat
     : { box: selectionBounds(objects), rotation: firstObject?.rotation ?? 0 }
 }
 
-/** Space above a page that fits into the canvas, in screen pixels: its margin and its ruler. */
+/**
+ * Space above the page at the "Fit" zoom, in screen pixels: the margin of the canvas and the ruler.
+ */
 const SPACE_ABOVE = { margin: 16, ruler: 24 }
 
 /**

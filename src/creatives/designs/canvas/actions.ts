@@ -1,4 +1,4 @@
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { copyObjects } from '../../document/pages.ts'
 import type { DesignElement, TextElement } from '../../document/records.ts'
@@ -40,7 +40,7 @@ export function deleteSelection(design: DesignSession): void {
   }))
 }
 
-export const hasRoomFor = (state: OpenDesign, count: number): boolean =>
+export const hasRoomForObjects = (state: OpenDesign, count: number): boolean =>
   (getCurrentPage(state)?.elements.length ?? 0) + count <= LIMITS.elements
 
 /**
@@ -54,7 +54,7 @@ export function insertObjectCopies(
 ): boolean {
   const state = design.getState()
   if (state.readOnly || !state.document || objects.length === 0) return false
-  if (!hasRoomFor(state, objects.length)) {
+  if (!hasRoomForObjects(state, objects.length)) {
     toast(
       'This page can hold up to 80 objects. Remove an object or add a page before pasting or duplicating.',
       'warning',
@@ -108,7 +108,7 @@ export function toggleTextStyle(
 }
 
 export function groupSelection(design: DesignSession): void {
-  const group_id = uuid()
+  const group_id = createUuid()
   if (canChangeSelection(design.getState()))
     changeObjects(design, (object) => ({ ...object, group_id }))
 }

@@ -26,7 +26,10 @@ const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, 
  */
 const MIN_BEND = 2
 
-/** Places a point. Dragging from there bends the line on both sides of the point. */
+/**
+ * Places a point of the path. If the user drags before releasing the pointer, the line is curved on
+ * both sides of the point.
+ */
 export const penTool: Tool = (press) => {
   const { design, toast } = press.studio
   const { points, handles } = design.getState().drawn ?? createDrawnPath([])

@@ -1,4 +1,4 @@
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { LIMITS } from '../../document/limits.ts'
 import type { DesignPage, PageGuide } from '../../document/records.ts'
 import { editorSettings, type GuideSettings } from '../../geometry/guides.ts'
@@ -43,7 +43,11 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
   if (guides.length >= LIMITS.guides) return showHint('This page supports up to 64 guides.')
   const axis = ruler === 'x' ? 'x' : 'y'
   studio.design.pickTool('select')
-  return dragGuide(press, { id: uuid(), axis, position: clampToPage(press.at, page)[axis] }, true)
+  return dragGuide(
+    press,
+    { id: createUuid(), axis, position: clampToPage(press.at, page)[axis] },
+    true,
+  )
 }
 
 /** Drags a guide. If it is dropped outside the page, it is removed. */

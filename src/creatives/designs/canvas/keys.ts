@@ -75,7 +75,7 @@ function findKeyAction({ design }: CanvasContext, event: KeyboardEvent): KeyActi
     return key === 'Backspace' ? removeLastPoint : null
   }
   const arrow = ARROWS[key]
-  if (arrow) return canChangeSelection(state) ? nudge(arrow, event) : null
+  if (arrow) return canChangeSelection(state) ? getNudgeAction(arrow, event) : null
   if (key === 'Escape') return canChangeSelection(state) ? ignoreRepeats(removeSelected) : null
   return key === 'Delete' || key === 'Backspace' ? ignoreRepeats(removeSelected) : null
 }
@@ -93,10 +93,13 @@ const cancelGesture: KeyAction = ({ design }) => {
 let keyDownTime = 0
 
 /**
- * Moves the selected objects with an arrow key. All moves while the key is held down are undone in
- * one step.
+ * Returns an action that moves the selected objects in the direction of an arrow key. All moves
+ * while the key is held down are undone in one step.
  */
-function nudge({ x, y }: Point, { shiftKey, repeat, timeStamp }: KeyboardEvent): KeyAction {
+function getNudgeAction(
+  { x, y }: Point,
+  { shiftKey, repeat, timeStamp }: KeyboardEvent,
+): KeyAction {
   if (!repeat) keyDownTime = timeStamp
   const distance = shiftKey ? 10 : 1
   return ({ design }) =>

@@ -4,9 +4,9 @@ import type { Studio } from '../../panel/useStudio.ts'
 
 /** Position of the pointer, with the modifier keys. */
 export interface Pointer {
-  /** In coordinates of the page. The point can be outside the page. */
+  /** Position in coordinates of the page. It can be outside the page. */
   at: Point
-  /** In coordinates of the viewport. */
+  /** Position in coordinates of the viewport. */
   client: Point
   shift: boolean
   alt: boolean
@@ -19,23 +19,26 @@ export interface Press extends Pointer {
   /** Screen pixels for each pixel of the page. */
   scale: number
   target: Element
-  /** The element that scrolls. */
+  /** The element that scrolls the canvas. */
   area: HTMLElement
   svg: SVGSVGElement
 }
 
 /**
- * Handles the drag after a press. The result is always calculated from the page as it was at the
- * press.
+ * Handlers for a drag on the canvas. Each call calculates the result from the page as it was when
+ * the pointer was pressed.
  */
 export interface Drag {
-  /** Called once per frame. `trail` contains all points since the last call. */
+  /** Called once per frame. `trail` contains all pointer positions since the last call. */
   move: (to: Pointer, trail: readonly Point[]) => void
   end?: () => void
   cancel?: () => void
 }
 
-/** Handles a press. Returns null if there is nothing to drag. */
+/**
+ * What a canvas tool does when the pointer is pressed. Returns the handlers for the drag, or null
+ * if there is nothing to drag.
+ */
 export type Tool = (press: Press) => Drag | null
 
 /** Converts a position in the viewport to coordinates of the page. */

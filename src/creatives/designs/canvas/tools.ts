@@ -17,8 +17,8 @@ const TOOLS: Record<CanvasTool, Tool> = {
 }
 
 /**
- * Passes a press on to a guide or to the current tool. Guides have priority, except over the tools
- * that only change the view.
+ * Starts dragging the guide or ruler under the pointer, or else starts the current tool. Tools that
+ * only change the view ignore guides.
  */
 export function startCanvasDrag(press: Press): Drag | null {
   const { tool } = press.studio.design.getState()

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getSelectedObjects } from '../session/objects.ts'
@@ -38,7 +38,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
     const objects = getSelectedObjects(state)
     if (!scope || objects.length === 0 || (type === 'cut' && !canChangeSelection(state)))
       return false
-    const token = uuid()
+    const token = createUuid()
     const texts = objects.flatMap((object) => (object.type === 'text' ? object.text : []))
     try {
       if (!clipboardData) throw new Error('There is no clipboard.')

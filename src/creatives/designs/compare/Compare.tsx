@@ -108,8 +108,18 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
         )}
       </CreativeTaskStep>
       <div className="qv-compare">
-        <Side title="Current selection" id={designId} revision={revision} version={left} />
-        <Side title="Alternative" id={otherId} revision={otherRevision} version={right} />
+        <ComparedVersion
+          title="Current selection"
+          id={designId}
+          revision={revision}
+          version={left}
+        />
+        <ComparedVersion
+          title="Alternative"
+          id={otherId}
+          revision={otherRevision}
+          version={right}
+        />
       </div>
       <Button
         disabled={!left.data || !right.data}
@@ -139,14 +149,14 @@ const useVersion = (id: number, revision: number): Version =>
     { enabled: revision > 0 },
   )
 
-interface SideProps {
+interface ComparedVersionProps {
   title: string
   id: number
   revision: number
   version: Version
 }
 
-const Side = ({ title, id, revision, version }: SideProps) => (
+const ComparedVersion = ({ title, id, revision, version }: ComparedVersionProps) => (
   <section aria-label={title}>
     <h4>
       {title}

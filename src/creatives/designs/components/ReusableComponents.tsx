@@ -16,7 +16,8 @@ import { insertComponent, saveComponent } from './components.ts'
 /** Saves objects as components, and inserts them into other designs. */
 export function ReusableComponents() {
   const core = useStudioCore()
-  // Open the section if a name has already been entered. It is restored when the user comes back.
+  // Open the section if the user has already entered a name, which is kept when they leave and
+  // return.
   const [hasName] = useState(() => core.readText('component name') !== '')
   return (
     <Section

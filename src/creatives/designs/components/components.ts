@@ -1,4 +1,4 @@
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { newElementId } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
@@ -7,7 +7,7 @@ import { loadItem } from '../../items/loadItem.ts'
 import { readItem } from '../../items/records.ts'
 import { updateItemLists } from '../../items/itemListUpdates.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import { hasRoomFor } from '../canvas/actions.ts'
+import { hasRoomForObjects } from '../canvas/actions.ts'
 import { addObjects, getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { writeOnce } from '../../writes.ts'
@@ -56,7 +56,7 @@ export function insertComponent(studio: StudioCore, id: number): Promise<boolean
     design.endGesture()
     const state = design.getState()
     if (state.readOnly || !state.document) return
-    if (!hasRoomFor(state, component.elements.length))
+    if (!hasRoomForObjects(state, component.elements.length))
       throw new Error('This artboard supports up to 80 objects.')
     addObjects(design, copyAsGroup(component.elements))
     toast('Inserted an independent component copy into this draft.')
@@ -65,6 +65,6 @@ export function insertComponent(studio: StudioCore, id: number): Promise<boolean
 }
 
 function copyAsGroup(objects: readonly DesignElement[]): DesignElement[] {
-  const group_id = uuid()
+  const group_id = createUuid()
   return objects.map((object) => ({ ...object, id: newElementId(), group_id, locked: false }))
 }

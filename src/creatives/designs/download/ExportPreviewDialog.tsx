@@ -73,7 +73,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
       </Toolbar>
       <ActionError>{errorMessage || printError}</ActionError>
       {data && (
-        <Sheet
+        <ExportPreview
           {...{ file, frame }}
           content={data}
           onReady={() => setReady(true)}
@@ -98,7 +98,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
   )
 }
 
-interface SheetProps {
+interface ExportPreviewProps {
   file: ExportedFile
   content: Blob
   frame: RefObject<HTMLIFrameElement | null>
@@ -114,9 +114,9 @@ const TITLE = 'Final export preview'
  */
 const SANDBOX = 'allow-same-origin allow-modals'
 
-function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
+function ExportPreview({ file, content, frame, onReady, onFailure }: ExportPreviewProps) {
   const url = useObjectUrl(content)
-  if (file.format === 'docx') return <WordSheet {...{ content, frame, onReady, onFailure }} />
+  if (file.format === 'docx') return <WordPreview {...{ content, frame, onReady, onFailure }} />
   if (!url) return null
   if (file.format !== 'pdf')
     return (
@@ -140,7 +140,7 @@ function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
   )
 }
 
-function WordSheet({ content, frame, onReady, onFailure }: Omit<SheetProps, 'file'>) {
+function WordPreview({ content, frame, onReady, onFailure }: Omit<ExportPreviewProps, 'file'>) {
   const isUnmounted = useRef(false)
   useEffect(() => {
     isUnmounted.current = false

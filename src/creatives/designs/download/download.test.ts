@@ -34,7 +34,7 @@ test.each<[ExportFormat, DesignElement[], Partial<typeof ALL_RENDERERS>, string 
   ['pdf', [], { pdfAvailable: false }, 'PDF component'],
   ['mp4', [], { motionAvailable: false }, 'Enable animation'],
 ])(
-  'exporting to %s is only refused if the design or the service doesn’t support it (case %#)',
+  'findExportObstacle returns what prevents an export to %s, if anything (case %#)',
   (format, elements, lacks, obstacle) => {
     const found = findExportObstacle({ ...newCreativeDocument(), elements }, format, {
       ...ALL_RENDERERS,

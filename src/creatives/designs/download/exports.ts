@@ -41,7 +41,7 @@ export async function exportDesign(
     const exported = await exportPromise
     emitResourceChanged(['files'])
     if (!isCurrent()) return
-    const last = createExportedFile(state, exported.file, format)
+    const last = getExportedFileInfo(state, exported.file, format)
     const isShown = review && isPreviewableExportFormat(format)
     design.changeOutput({ last, ...(isShown && { isOpen: false, reviewed: last }) })
     if (format === BACKUP) void downloadFromService(path`/api/files/${exported.file}/download`)
@@ -50,7 +50,7 @@ export async function exportDesign(
   })
 }
 
-function createExportedFile(state: OpenDesign, file: number, format: string): ExportedFile {
+function getExportedFileInfo(state: OpenDesign, file: number, format: string): ExportedFile {
   const { width = 0, height = 0 } = getCurrentPage(state) ?? {}
   const { id: design = 0, revision = 0 } = state.saved ?? {}
   return { id: file, format, title: state.document?.title ?? '', width, height, design, revision }

@@ -19,7 +19,7 @@ const PANES: Record<ControlPane, ComponentType> = {
 
 const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, label: value }))
 
-/** Describes in a few words what the controls apply to. */
+/** Returns the subtitle of the controls, such as "Canvas · 1080 × 1080 px". */
 function describeSelection(state: OpenDesign): string {
   const object = getLivePrimaryObject(state)
   if (!object) {

@@ -9,7 +9,7 @@ import { PageStrip } from '../pages/PageStrip.tsx'
 import { AskAboutDesign } from '../tasks/AskAboutDesign.tsx'
 import { AddObjects } from './AddObjects.tsx'
 import { ControlsTitle, DesignControls } from './DesignControls.tsx'
-import { EditHistory } from './EditHistory.tsx'
+import { UndoRedoButtons } from './UndoRedoButtons.tsx'
 import { FindInDesign } from './FindInDesign.tsx'
 import './editor.css'
 
@@ -24,7 +24,7 @@ export default function DesignEditor() {
         <Toolbar className="qv-editor-tools">
           <CanvasTools />
           <AddObjects />
-          <EditHistory />
+          <UndoRedoButtons />
           {isSmall && (
             <Section title="Ask Quorvin to improve this design">
               <AskAboutDesign />

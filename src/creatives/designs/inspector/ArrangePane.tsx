@@ -15,7 +15,7 @@ import { Hint, IconButton, NumberField, Section } from '../../../kit/ui/index.ts
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import { useDesign, useStudio, type Studio } from '../../panel/useStudio.ts'
-import { hasRoomFor, insertObjectCopies } from '../canvas/actions.ts'
+import { hasRoomForObjects, insertObjectCopies } from '../canvas/actions.ts'
 import { SelectionControls } from '../canvas/SelectionControls.tsx'
 import {
   changeObject,
@@ -55,7 +55,7 @@ function PositionAndSize() {
   // Includes the changes of a running drag, so that the numbers update during it.
   const object = useDesign(getLivePrimaryObject)
   const readOnly = useDesign((state) => state.readOnly)
-  const isFull = useDesign((state) => !hasRoomFor(state, 1))
+  const isFull = useDesign((state) => !hasRoomForObjects(state, 1))
   if (!object) return null
   const disabled = readOnly || object.locked === true
   return (

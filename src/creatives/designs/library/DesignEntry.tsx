@@ -2,7 +2,7 @@ import { Archive } from 'lucide-react'
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
 import type { DesignSummary } from '../../document/records.ts'
-import { useOpening } from '../../kit/useOpening.ts'
+import { useOpenItem } from '../../kit/useOpenItem.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
@@ -12,7 +12,7 @@ import '../../render/design-cards.css'
 interface DesignEntryProps {
   design: DesignSummary
   isArchived: boolean
-  /** Called after the design was archived or restored. It then belongs to the other list. */
+  /** Called after the design was archived or restored, so that the list removes it. */
   onMoved: () => void
 }
 
@@ -53,7 +53,7 @@ export function DesignRow(props: DesignEntryProps) {
 function useDesignEntry({ design, isArchived, onMoved }: DesignEntryProps) {
   const { busy, openDesign } = useStudio()
   const core = useStudioCore()
-  const { note, onOpen } = useOpening(() => openDesign(design.id), `Revision ${design.revision}`)
+  const { note, onOpen } = useOpenItem(() => openDesign(design.id), `Revision ${design.revision}`)
   const action = useAction()
   const archiveOrRestore = () => {
     if (!confirmArchiving(core, design, !isArchived)) return

@@ -16,7 +16,7 @@ export function useStartActions() {
   ]
 }
 
-/** The same actions as buttons, above the list of designs. */
+/** The actions of `useStartActions` as buttons for the toolbar above the list of designs. */
 export const StartButtons = () =>
   useStartActions().map(({ label, onClick, disabled }, index) => (
     <Button

@@ -1,4 +1,4 @@
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { toFields, parseId, isFields, toText } from '../../../lib/read.ts'
 import type { KeyValueStorage } from '../../../lib/storage.ts'
 import { mapPages } from '../../document/pages.ts'
@@ -7,7 +7,10 @@ import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { claimDraft } from '../../claimDraft.ts'
 import type { DesignSession, SavedDesign, SentDesign } from '../session/createDesignSession.ts'
 
-/** The storage key of drafts starts with this, followed by the scope. */
+/**
+ * Prefix of the storage key of drafts. It is followed by the scope, which identifies the account
+ * and the user.
+ */
 export const DESIGN_DRAFT = 'qv_creatives_draft_v1_'
 
 /** Unsaved changes, as they are stored in the browser. */
@@ -22,7 +25,10 @@ export interface DesignDraft {
 interface DraftOptions {
   store: KeyValueStorage
   key: string
-  /** Called after each change of the stored draft. False if the browser couldn't store it. */
+  /**
+   * Called after each change of the stored draft. `isStored` is false if the browser couldn't store
+   * it.
+   */
   onStored: (isStored: boolean) => void
 }
 
@@ -69,8 +75,8 @@ export function storeDraftChanges(
 }
 
 /**
- * Leaves out the image data of pictures in My Files. It can be loaded again, and would fill the
- * browser's storage.
+ * Serializes a draft without the image data of pictures in My Files. That data can be loaded again,
+ * and would fill the browser's storage.
  */
 export function serializeDesignDraft(
   document: CreativeDocument,
@@ -106,6 +112,6 @@ export function readDesignDraft(store: KeyValueStorage, key: string): DesignDraf
   return {
     document,
     saved: id ? { id, revision: Number(saved['revision']) || 0 } : null,
-    unanswered: unanswered && { document: unanswered, request: toText(request) || uuid() },
+    unanswered: unanswered && { document: unanswered, request: toText(request) || createUuid() },
   }
 }

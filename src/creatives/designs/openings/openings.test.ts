@@ -15,7 +15,7 @@ const flyer: CreativeDesign = {
 }
 
 /** Opens the flyer, changes it on the service and refreshes the open design. */
-async function refresh(changes: Partial<CreativeDesign>) {
+async function changeAndRefreshFlyer(changes: Partial<CreativeDesign>) {
   const told = vi.fn()
   const store = createStorage(() => undefined)
   const studio = createStudio({ tabs: [], scope: '7:42', toast: told, store })
@@ -26,14 +26,14 @@ async function refresh(changes: Partial<CreativeDesign>) {
 }
 
 test('refreshing an open design with unchanged content only updates its revision', async () => {
-  const { design, told } = await refresh({ revision: 4 })
+  const { design, told } = await changeAndRefreshFlyer({ revision: 4 })
   expect(design).toMatchObject({ saved: { revision: 4 }, section: 'Notes', dirty: false })
   expect(design.document).toBe(flyer.document)
   expect(told).not.toHaveBeenCalled()
 })
 
 test('refreshing an open design shows its new content with a toast', async () => {
-  const { design, told } = await refresh({
+  const { design, told } = await changeAndRefreshFlyer({
     revision: 4,
     document: { ...flyer.document, title: 'Spring flyer' },
   })
@@ -42,6 +42,6 @@ test('refreshing an open design shows its new content with a toast', async () =>
 })
 
 test('refreshing an open design closes it if it was archived', async () => {
-  const { design } = await refresh({ revision: 4, archived: true })
+  const { design } = await changeAndRefreshFlyer({ revision: 4, archived: true })
   expect(design.document).toBeNull()
 })

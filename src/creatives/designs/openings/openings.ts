@@ -15,7 +15,10 @@ import { runExclusive } from '../session/runExclusive.ts'
 
 export interface OpenOptions {
   section?: SectionName
-  /** Also opens clickable mockups in the design editor. By default, they open in their own tab. */
+  /**
+   * Whether a clickable mockup opens in the design editor, too. By default, it opens in the tab for
+   * mockups.
+   */
   interactive?: boolean
 }
 
@@ -69,7 +72,7 @@ export async function startEditableLayout(
     openDocument(document)
     return true
   }
-  const prepareAndOpen = async (isCurrent: () => boolean) => {
+  const prepareAndOpenLayout = async (isCurrent: () => boolean) => {
     const preparing = materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
         `${getErrorMessage(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
@@ -79,7 +82,7 @@ export async function startEditableLayout(
     const readyDocument = await preparing
     if (isCurrent()) openDocument(readyDocument)
   }
-  return runExclusive(studio, prepareAndOpen, { opens: true })
+  return runExclusive(studio, prepareAndOpenLayout, { opens: true })
 }
 
 const LAYOUT_READY =

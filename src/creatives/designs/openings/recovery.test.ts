@@ -66,7 +66,7 @@ test.each([
   ],
   ['the saved design can’t be loaded', null, changed, 'could not be checked', true, 3],
 ])(
-  'a draft is restored after a reload when %s',
+  'a design draft is restored after a page reload, and a message explains its state: %s',
   async (_when, saved, draft, said, dirty, revision) => {
     const { kept, open } = createBrowser()
     kept.set(KEY, serializeDesignDraft(draft, flyer))
@@ -85,7 +85,7 @@ test.each([
   },
 )
 
-test('a stored draft leaves out image data of files, and discarding the design removes it', () => {
+test('a stored design draft leaves out the image data of files, and is removed when the user discards the design', () => {
   const { kept, open } = createBrowser()
   const { design, discard } = open().studio
   design.open({ saved: flyer })
@@ -99,7 +99,7 @@ test('a stored draft leaves out image data of files, and discarding the design r
   expect(kept.size).toBe(0)
 })
 
-test('if an archived design can’t be restored at first, it can be retried, and newer saved revisions are reported', async () => {
+test('recovering a draft of an archived design: the user can retry restoring the design, and a newer saved revision is reported', async () => {
   const { kept, open } = createBrowser()
   kept.set(KEY, serializeDesignDraft(changed, flyer))
   let archived = true

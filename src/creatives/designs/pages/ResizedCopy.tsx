@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, ModalDialog } from '../../../kit/ui/index.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
-import { CopyFormat } from '../../home/DesignFormatChooser.tsx'
+import { ResizedCopyForm } from '../../home/DesignFormatChooser.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { getCurrentPage } from '../session/objects.ts'
 import { saveDesign } from '../session/saving.ts'
@@ -47,7 +47,7 @@ export function ResizedCopy() {
             Keep the original and create a separate draft from this page, with its artwork scaled to
             fit.
           </p>
-          <CopyFormat
+          <ResizedCopyForm
             disabled={busy}
             isSaved={isSaved}
             onSave={() => void saveDesign(core)}

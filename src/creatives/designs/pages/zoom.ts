@@ -1,6 +1,6 @@
 import type { Zoom } from '../session/createDesignSession.ts'
 
-/** In percent. */
+/** Zoom levels that the user can select, in percent. */
 const CANVAS_ZOOM_STEPS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3200]
 
 export const ZOOM_RANGE = { least: 10, most: 3200 } as const

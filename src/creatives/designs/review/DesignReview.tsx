@@ -27,7 +27,7 @@ import {
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
@@ -36,7 +36,7 @@ import {
   finishSendingDraft,
   storeReviewDraft,
   MAX_LENGTH,
-  startSendingDraft,
+  markDraftAsSending,
   useReviewDraft,
   type ReviewDraft,
 } from './drafts.ts'
@@ -116,22 +116,28 @@ export default function DesignReview(props: DesignReviewProps) {
       </Hint>
       <RecordStates load={review}>
         {(data) => (
-          <Content key={key} {...props} review={data} target={target} reload={review.reload} />
+          <ReviewContent
+            key={key}
+            {...props}
+            review={data}
+            target={target}
+            reload={review.reload}
+          />
         )}
       </RecordStates>
     </section>
   )
 }
 
-interface ContentProps extends DesignReviewProps {
+interface ReviewContentProps extends DesignReviewProps {
   review: CreativeReview
   target: ReviewTarget
   reload: () => Promise<boolean>
 }
 
 /**
- * If this version doesn't have the page of the draft, switches to the first page and removes the
- * marked spot.
+ * Returns a feedback draft that fits this version. If the version doesn't have the draft's page,
+ * the draft moves to the first page and loses its marked spot.
  */
 function fitDraftToPages(
   draft: ReviewDraft,
@@ -142,7 +148,7 @@ function fitDraftToPages(
     : { ...draft, page: Number(Object.keys(pages)[0]), anchor: null }
 }
 
-function Content(props: ContentProps) {
+function ReviewContent(props: ReviewContentProps) {
   const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
   const { pages, current_revision: current, title } = review.source
   const key = getDraftKey(review, target)
@@ -193,11 +199,11 @@ function Content(props: ContentProps) {
   }
   const sendComment = () => {
     setLastAction('comment')
-    startSendingDraft(key, draft)
+    markDraftAsSending(key, draft)
     const { text, anchor } = draft
     const sendDraft = () =>
       sendReview(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
-    runReviewAction(`comment ${uuid()}`, async () => {
+    runReviewAction(`comment ${createUuid()}`, async () => {
       let message = ''
       try {
         message = await runInSequence(sendDraft)
@@ -346,7 +352,7 @@ function Content(props: ContentProps) {
         hint="Read earlier comments and resolve completed changes"
       >
         {renderError('resolve', 'reopen')}
-        <History
+        <CommentHistory
           comments={comments}
           page={page}
           pageKey={pageKey}
@@ -498,7 +504,7 @@ function Decisions(props: DecisionsProps) {
   )
 }
 
-interface HistoryProps {
+interface CommentHistoryProps {
   comments: readonly ReviewEvent[]
   page: ReviewPage
   pageKey: string
@@ -508,7 +514,7 @@ interface HistoryProps {
   onResolve: (id: ReviewEvent['id'], isDone: boolean) => void
 }
 
-function History(props: HistoryProps) {
+function CommentHistory(props: CommentHistoryProps) {
   const { comments, page, pageKey, resolved, isDisabled, onResolve } = props
   if (comments.length === 0)
     return (

@@ -43,15 +43,15 @@ export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, draft, getDraftState(key).sent)
 
 /**
- * Clears the field while the comment is being sent. Until `finishSendingDraft` is called, a reload
- * restores the text.
+ * Empties the text field while the comment is being sent. Until `finishSendingDraft` is called, a
+ * reload restores the text.
  */
-export const startSendingDraft = (key: string, draft: ReviewDraft): void =>
+export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [...getDraftState(key).sent, draft])
 
 /**
- * Ends the sending of a comment. If it has failed, the text is restored in the field, above any
- * text typed since.
+ * Called when the request for a comment has ended. If it has failed, the comment is put back into
+ * the text field, above any text typed since.
  */
 export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: boolean): void {
   const { draft, sent } = getDraftState(key)

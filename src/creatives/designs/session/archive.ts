@@ -48,7 +48,7 @@ export async function archiveOrRestoreDesign(
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
       about: [revision, archived],
-      read: readReceipt,
+      read: readConfirmedMessage,
     })
     if (archived) removeFromDesignLists(id)
     emitResourceChanged(['creatives'])
@@ -68,7 +68,7 @@ export async function archiveOrRestoreDesign(
   }
 }
 
-function readReceipt(answer: object): string {
+function readConfirmedMessage(answer: object): string {
   const { success, message } = toFields(answer)
   if (success !== true) throw new Error(toText(message) || 'The archive change was not verified.')
   return toText(message)

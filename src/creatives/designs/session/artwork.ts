@@ -82,7 +82,7 @@ export function removeArtwork({ design, toast }: StudioCore, { id }: DesignEleme
   toast('Removed from this page. The original file remains in your library. Undo restores it.')
 }
 
-/** Replaces the picture with its shape, in the color that it had before. */
+/** Replaces a picture with a plain shape in the object's fill color. */
 export function replacePictureWithShape(
   { design, toast }: StudioCore,
   picture: ImageElement,

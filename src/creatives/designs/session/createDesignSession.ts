@@ -36,7 +36,7 @@ export interface SentDesign {
 
 export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom' | 'points'
 
-/** The controls beside the canvas. */
+/** The tabs of the controls beside the canvas. */
 export type ControlPane = 'Object' | 'Arrange' | 'Canvas' | 'Layers'
 
 /** The zoom in percent. "fit" makes the page as large as the canvas allows. */
@@ -93,7 +93,7 @@ interface CanvasOptions {
   closesPaths: boolean
 }
 
-/** What the current tool works on, before it becomes part of the page. */
+/** Temporary state of the current canvas tool, which isn't part of the document. */
 interface Sketch {
   /** The line that is being drawn, in coordinates of the page. */
   drawn: DrawnPath | null

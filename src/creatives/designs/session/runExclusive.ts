@@ -3,9 +3,9 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 
 /**
- * Runs an action. Nothing else in the studio can start until it ends. The design stays editable,
- * unless the action `replaces` it. Errors are shown even if the user has left the design, unless
- * the action only `opens` something.
+ * Runs an action, and blocks all other actions of the Creatives panel until it has ended. The
+ * design stays editable, unless the action `replaces` it. Errors are shown even if the user has
+ * left the design, unless the action only `opens` something.
  */
 export async function runExclusive(
   studio: StudioCore,

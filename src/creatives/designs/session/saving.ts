@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { isNotFound, isConflict } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toFields, toText } from '../../../lib/read.ts'
 import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
@@ -17,14 +17,14 @@ import { offerRestoring } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
 
 /**
- * The studio that is currently open for each user, by `scope`. A response may arrive after the
- * studio that sent the request was closed and another one was opened.
+ * The current studio (the state of the Creatives panel) of each user, by `scope`. A response may
+ * arrive after the panel was closed and reopened, which creates a new studio.
  */
 const openStudios = new Map<string, StudioCore>()
 
 /**
- * From now on, responses are applied to this studio. Returns the design of the previous studio if
- * it still waits for the response to a save.
+ * Makes this the studio that responses are applied to. Returns the design of the previous studio if
+ * it is still waiting for the response to a save.
  */
 export function registerStudio(studio: StudioCore): OpenDesign | null {
   const previousState = openStudios.get(studio.scope)?.design.getState()
@@ -111,7 +111,7 @@ async function saveDocument(studio: StudioCore): Promise<boolean> {
 async function sendSave(studio: StudioCore, document: CreativeDocument): Promise<string> {
   const { saved, unanswered } = studio.design.getState()
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
-  const saveRequest = isRepeated ? unanswered : { document, request: uuid() }
+  const saveRequest = isRepeated ? unanswered : { document, request: createUuid() }
   const findWaitingStudio = () => {
     const latestStudio = getLatestStudio(studio)
     return latestStudio.design.getState().unanswered === saveRequest ? latestStudio : null
@@ -128,7 +128,7 @@ async function sendSave(studio: StudioCore, document: CreativeDocument): Promise
     )
     updateDesignLists(answer.design)
     const waitingStudio = findWaitingStudio()
-    if (waitingStudio) applySaved(waitingStudio, answer.design, document)
+    if (waitingStudio) applySaveResponse(waitingStudio, answer.design, document)
     if (waitingStudio !== studio) waitingStudio?.toast(answer.message)
     return answer.message
   } catch (failure) {
@@ -148,7 +148,7 @@ export function readSaveResponse(answer: object): { design: CreativeDesign; mess
   return { design: savedDesign, message: toText(message) }
 }
 
-function applySaved(
+function applySaveResponse(
   { design }: StudioCore,
   answer: CreativeDesign,
   sentDocument: CreativeDocument,

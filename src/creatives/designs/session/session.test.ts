@@ -39,7 +39,7 @@ function openDesign(document: CreativeDocument, onLinksRemoved?: () => void) {
 const getTitle = (design: ReturnType<typeof openDesign>) => design.getState().document?.title
 
 describe('undo and redo', () => {
-  test('keep 30 steps, combine quick typing into one step, and drop redo steps after a new change', () => {
+  test('undo keeps 30 steps, combines quick typing into one step, and drops redo steps after a new change', () => {
     vi.useFakeTimers()
     const design = openDesign(createDocument(createRect('a')))
     const setText = (text: string, undoStep?: string) =>
@@ -80,7 +80,7 @@ describe('undo and redo', () => {
   })
 })
 
-test('a mockup that was changed elsewhere also replaces the one in an unsaved draft, and undo keeps the new one', () => {
+test('a clickable mockup that was edited elsewhere is also replaced in an unsaved design, and undo doesn’t bring back the old one', () => {
   const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
   const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
@@ -104,10 +104,13 @@ describe('selection', () => {
     { press: 'c', adds: true, selected: ['a', 'b', 'c'], pane: 'Object' },
     { press: 'b', adds: true, selected: ['c'], pane: 'Object' },
     { press: null, adds: true, selected: [], pane: 'Canvas' },
-  ])('clicking $press with adds=$adds selects $selected', ({ press, adds, selected, pane }) => {
-    selectObject(design, press, { adds })
-    expect(design.getState()).toMatchObject({ selected, pane })
-  })
+  ])(
+    'canvas selection: clicking object $press with adds=$adds selects $selected',
+    ({ press, adds, selected, pane }) => {
+      selectObject(design, press, { adds })
+      expect(design.getState()).toMatchObject({ selected, pane })
+    },
+  )
 
   test('changes skip protected objects, and deleted objects are deselected', () => {
     design.select(['a', 'c'])
@@ -136,21 +139,21 @@ describe('gestures', () => {
     design.showLiveObjects([createRect('a', { x: 40 })])
     return { design, document }
   }
-  const getFirstLeft = (design: ReturnType<typeof openDesign>) =>
+  const getFirstObjectX = (design: ReturnType<typeof openDesign>) =>
     getCurrentPage(design.getState())?.elements[0]?.x
 
-  test('change the document once, at the end, and any other action ends them', () => {
+  test('dragging an object changes the document only once, when the drag ends, and any other action ends the drag', () => {
     const { design, document } = startDrag()
     expect(getLivePrimaryObject(design.getState())?.x).toBe(40)
     expect(design.getState().document).toBe(document)
     design.showSection('Versions')
-    expect(getFirstLeft(design)).toBe(40)
+    expect(getFirstObjectX(design)).toBe(40)
     expect(design.getState()).toMatchObject({ gesture: null, liveObjects: new Map() })
     design.undo()
-    expect(getFirstLeft(design)).toBe(0)
+    expect(getFirstObjectX(design)).toBe(0)
   })
 
-  test('leave the document unchanged if they are canceled', () => {
+  test('canceling a drag on the canvas leaves the document unchanged', () => {
     const { design, document } = startDrag()
     design.cancelGesture()
     expect(design.getState()).toMatchObject({ document, dirty: false, liveObjects: new Map() })
@@ -192,7 +195,7 @@ test('a design can have 12 pages, and its first page can’t be removed', () => 
   expect(design.getState().page).toBe(0)
 })
 
-test('a chosen picture replaces its target object, unless that has changed in the meantime', () => {
+test('a picture that was chosen for an object replaces it, unless the object has changed in the meantime', () => {
   const design = openDesign(
     createDocument(createRect('a', { type: 'ellipse', fill_enabled: false }), createRect('b')),
   )

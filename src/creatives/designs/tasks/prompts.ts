@@ -8,7 +8,10 @@ import { getPrimaryObject } from '../session/objects.ts'
 export const ANIMATE_PAGE =
   'Apply a subtle coordinated entrance animation to this page. Keep explicit item overrides and protected objects. Enable design animation if needed.'
 
-/** Returns the suggestions, each with its prompt. */
+/**
+ * Returns what users can ask the assistant about the current page: pairs of a button label and its
+ * prompt.
+ */
 export function getSuggestions(revision: number, objectId: string | undefined) {
   const animateItem = [
     'Animate selected item',

@@ -4,7 +4,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { Button, Hint, ActionError, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
@@ -19,7 +19,7 @@ const GUIDANCE =
 
 const MAX_PAGE_LENGTH = 2_000_000
 
-const download = createClient(failureMessage('That HTML mockup is unavailable.'))
+const download = createClient(getFailureOptions('That HTML mockup is unavailable.'))
 
 interface PreviewPage {
   /** The document that the preview belongs to. The preview is hidden when the document changes. */

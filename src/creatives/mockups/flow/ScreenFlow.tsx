@@ -25,7 +25,7 @@ import {
   MAX_SCREENS,
   removeLink,
   removeScreen,
-  saveLink,
+  setObjectLink,
   type LinkPlace,
 } from './flow.ts'
 import { FLOW_HINT } from './PrototypeFlowEditor.tsx'
@@ -111,7 +111,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
         title="Connect a button or picture"
         hint="Choose what visitors click, then where it takes them."
       >
-        <Links
+        <ScreenLinks
           key={screen.id}
           document={document}
           flow={flow}
@@ -212,7 +212,7 @@ function ScreenFields({ document, screen, disabled, onChange }: ScreenFieldsProp
   )
 }
 
-interface LinksProps {
+interface ScreenLinksProps {
   document: CreativeDocument
   flow: PrototypeFlow
   screen: PrototypeScreen
@@ -222,7 +222,15 @@ interface LinksProps {
   onPage: (page: number) => void
 }
 
-function Links({ document, flow, screen, page, disabled, onChange, onPage }: LinksProps) {
+function ScreenLinks({
+  document,
+  flow,
+  screen,
+  page,
+  disabled,
+  onChange,
+  onPage,
+}: ScreenLinksProps) {
   const pages = getPages(document)
   const [objectId, setObject] = useState('')
   const [target, setTarget] = useState('')
@@ -283,7 +291,7 @@ function Links({ document, flow, screen, page, disabled, onChange, onPage }: Lin
           disabled={disabled || !isComplete}
           onClick={() => {
             const link = { screen: screen.id, page, object_id: objectId, target }
-            onChange(saveLink(flow, { ...link, label: label.trim() }))
+            onChange(setObjectLink(flow, { ...link, label: label.trim() }))
             setObject('')
           }}
         >

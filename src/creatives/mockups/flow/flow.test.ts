@@ -8,7 +8,7 @@ import {
   MAX_SCREENS,
   newFlow,
   removeScreen,
-  saveLink,
+  setObjectLink,
 } from './flow.ts'
 
 const createDocumentWithSecondPage = (width: number) => {
@@ -16,7 +16,7 @@ const createDocumentWithSecondPage = (width: number) => {
   return { ...document, pages: [{ ...document, width }] }
 }
 
-test('a narrow second page becomes the phone layout of the first screen', () => {
+test('a new screen flow uses a narrow second page as the phone layout of its first screen', () => {
   expect(newFlow(createDocumentWithSecondPage(390)).screens[0]).toMatchObject({
     desktop: 0,
     mobile: 1,
@@ -66,7 +66,7 @@ test('findLinkPlace returns the chosen screen and layout, or the first ones if t
 })
 
 test('an object can have only one link, and a flow at most 12 screens', () => {
-  const linked = saveLink(FLOW, createLink('home', 0, 'home', 'Back'))
+  const linked = setObjectLink(FLOW, createLink('home', 0, 'home', 'Back'))
   expect(linked.links).toHaveLength(3)
   expect(linked.links.at(-1)).toMatchObject({ target: 'home', label: 'Back' })
   let flow = FLOW

@@ -1,4 +1,4 @@
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { getPages } from '../../document/pages.ts'
 import type {
   CreativeDocument,
@@ -48,7 +48,7 @@ export function findLinkPlace(
 export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
   if (flow.screens.length >= MAX_SCREENS) return flow
   const name = `Screen ${flow.screens.length + 1}`
-  const screen = { id: uuid(), name, desktop, tablet: null, mobile: null }
+  const screen = { id: createUuid(), name, desktop, tablet: null, mobile: null }
   return { ...flow, screens: [...flow.screens, screen] }
 }
 
@@ -82,7 +82,7 @@ const isFromSameObject = (one: PrototypeLink, other: PrototypeLink) =>
   one.screen === other.screen && one.page === other.page && one.object_id === other.object_id
 
 /** An object can only have one link, so this replaces an existing one. */
-export const saveLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
+export const setObjectLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
   links: [...flow.links.filter((other) => !isFromSameObject(other, link)), link],
 })

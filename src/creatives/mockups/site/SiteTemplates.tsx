@@ -281,7 +281,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
 const REPLACE_QUESTION =
   'Replace these page layouts with the selected base? Saved revisions stay available.'
 
-/** Updates after a pause in typing, because the pictures are large. */
+/** Only re-renders after a pause in typing, because the pictures of the template are large. */
 const Preview = memo(function Preview(props: {
   template: SiteTemplate
   layout: string

@@ -8,7 +8,7 @@ test.each(['A & B', 'one\ntwo', 'a < "b"', ''])(
   },
 )
 
-test('lines are split into a title and a text at the first “|”', () => {
+test('in the items of a site section, each line is split into a title and a text at the first “|”', () => {
   const items = parseItems('faq', 'Opening times? | Daily | weekends too\n\nParking?')
   expect(items).toEqual([
     { q: 'Opening times?', a: 'Daily | weekends too' },

@@ -1,5 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import {
   dictionary,
   toFields,
@@ -122,7 +122,7 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
   ]
   return readDocument({
     schema: 'qv_site_template_v1',
-    key: `qv-design-${uuid().slice(0, 8)}`,
+    key: `qv-design-${createUuid().slice(0, 8)}`,
     name: 'My website design',
     base,
     style: {},

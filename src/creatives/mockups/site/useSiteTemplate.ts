@@ -4,7 +4,7 @@ import { useAction, useStableCallback, useUnsaved } from '../../../kit/data/inde
 import { useToast } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { isConflict } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { createSaveQueue } from '../../saveQueue.ts'
 import {
   loadSiteTemplate,
@@ -86,7 +86,7 @@ export function useSiteTemplate(isShown: boolean) {
       await refreshVersions()
     }),
   )
-  const saveRemaining = useStableCallback(async () => !isDirty || saveNow())
+  const saveIfDirty = useStableCallback(async () => !isDirty || saveNow())
 
   return {
     ...openedTemplate,
@@ -123,7 +123,7 @@ export function useSiteTemplate(isShown: boolean) {
     },
     save() {
       if (isBusy('open')) return
-      void saveQueue.enqueue(busy || saveQueue.running() ? saveRemaining : saveNow)
+      void saveQueue.enqueue(busy || saveQueue.getPendingSaves() ? saveIfDirty : saveNow)
     },
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {
@@ -135,7 +135,7 @@ export function useSiteTemplate(isShown: boolean) {
           files.map(async (file) => {
             const extension = { 'image/png': 'png', 'image/webp': 'webp' }[file.type] ?? 'jpg'
             return [
-              `assets/${uuid()}.${extension}`,
+              `assets/${createUuid()}.${extension}`,
               { base64: await blobToBase64(file), alt: file.name },
             ]
           }),

@@ -10,7 +10,7 @@ interface BriefTextFieldProps {
   name: TextName
   label: string
   /**
-   * Name under which the assistant knows this field. Defaults to `name` with the prefix
+   * The name by which the assistant refers to this field. Defaults to `name` with the prefix
    * `cad_brief_`.
    */
   field?: string

@@ -11,11 +11,11 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useSave } from '../../items/useSave.ts'
-import { getLinkOptions, useLinks } from '../../links.ts'
+import { getLinkOptions, useLinkTargets } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { createIdeaPrompt } from '../prompts.ts'
 import { MAX_NOTES, getSelectedReference } from '../prototype.ts'
-import { usePrintBrief, usePrint, usePrintEditor } from '../usePrintEditor.ts'
+import { usePrintBrief, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm } from './ShapeForm.tsx'
@@ -32,8 +32,8 @@ export function DesignStage() {
         </Hint>
       </div>
       <div className="qv-print-columns">
-        <Idea />
-        <References />
+        <IdeaForm />
+        <ReferencesSummary />
       </div>
       <CreativeTaskStep
         title="Purpose, fit & design details"
@@ -66,11 +66,11 @@ const EXAMPLES: Readonly<Record<string, string>> = {
   building: 'For example: a small house with a roof that comes off',
 }
 
-function Idea() {
+function IdeaForm() {
   const { busy, ask } = useStudio()
   const { run, editor, showStage } = usePrintEditor()
   const [type = '', setType] = usePrintBrief('object_type')
-  const hasReferences = usePrint(({ references }) => references.length > 0)
+  const hasReferences = usePrototype(({ references }) => references.length > 0)
   const save = useSave(editor)
   const askForHelp = () =>
     void run(async () => {
@@ -106,10 +106,10 @@ function Idea() {
   )
 }
 
-function References() {
+function ReferencesSummary() {
   const { showStage } = usePrintEditor()
-  const references = usePrint((prototype) => prototype.references)
-  const selected = usePrint(getSelectedReference)
+  const references = usePrototype((prototype) => prototype.references)
+  const selected = usePrototype(getSelectedReference)
   const openReferences = () => showStage('References & mockups')
   const others = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
@@ -158,7 +158,7 @@ function References() {
 function SimpleShape() {
   const { busy } = useStudio()
   const [mode, setMode] = usePrintBrief('model_mode')
-  const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   return (
     <CreativeTaskStep
       title="Use a simple editable shape"
@@ -182,12 +182,12 @@ const MISSING = 'Previously linked item — unavailable in this list'
 
 function NotesAndLinks() {
   const { change } = usePrintEditor()
-  const { notes, company_id, project_id } = usePrint((prototype) => ({
+  const { notes, company_id, project_id } = usePrototype((prototype) => ({
     notes: prototype.notes,
     company_id: prototype.company_id,
     project_id: prototype.project_id,
   }))
-  const { load, companies, projects } = useLinks()
+  const { load, companies, projects } = useLinkTargets()
   return (
     <div data-panel-section="Prototype notes and links" className="qv-print-stage">
       <TextAreaField

@@ -14,7 +14,7 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { useSave } from '../../items/useSave.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { addRetryAdvice } from '../actions.ts'
+import { withRetryAdvice } from '../actions.ts'
 import { ImportButtons } from '../ImportButtons.tsx'
 import {
   describeJob,
@@ -26,9 +26,9 @@ import {
 import type { ImportActions } from '../PrintStudio.tsx'
 import { changeUnits, isConcept, removeModel, getSelectedReference } from '../prototype.ts'
 import { requestModel, type CadJob } from '../requests.ts'
-import type { Jobs } from '../useJobs.ts'
+import type { Jobs } from '../useModelJobs.ts'
 import { useMesh } from '../useMesh.ts'
-import { usePrintBrief, usePrint, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+import { usePrintBrief, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { FileLinks } from '../versions/FileLinks.tsx'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { BriefTextField } from './BriefTextField.tsx'
@@ -51,8 +51,8 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
         <section aria-label="Create your model">
           <h4>Create your model</h4>
           <SelectedReference />
-          <Options />
-          <CreateModel jobs={jobs} />
+          <ModelOptions />
+          <CreateModelButton jobs={jobs} />
           <Section title="Import an existing model" isTitleForAssistant={false}>
             <Toolbar>
               <ImportButtons imports={imports} labels={['Upload model', 'Choose from My Files']} />
@@ -61,7 +61,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
         </section>
         <section aria-label="Print geometry preview">
           <h4>Print geometry preview</h4>
-          <Preview />
+          <ModelPreview />
           {jobs.error && (
             <Notice tone="error">
               Could not refresh model status. Your saved request may still be running. {jobs.error}
@@ -80,7 +80,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
         hint="Planning notes and controls for existing models"
         openRequest={detailsRequestCount}
       >
-        <Details />
+        <FineDetailFields />
       </Section>
       {earlierJobs.length > 0 && (
         <Section
@@ -104,7 +104,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
 function SelectedReference() {
   const { busy } = useStudio()
   const { showStage } = usePrintEditor()
-  const selected = usePrint(getSelectedReference)
+  const selected = usePrototype(getSelectedReference)
   const openReferences = () => showStage('References & mockups')
   return (
     <>
@@ -147,7 +147,7 @@ const DETAIL = [
   { value: 'high', label: 'High detail', help: 'Finer surfaces · larger file' },
 ] as const
 
-function Options() {
+function ModelOptions() {
   const [matching = 'match', setMatching] = usePrintBrief('reference_mode')
   const [format = 'stl', setFormat] = usePrintBrief('output_format')
   const [quality = 'draft', setQuality] = usePrintBrief('mesh_quality')
@@ -201,13 +201,13 @@ function Options() {
 
 const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
-function CreateModel({ jobs }: { jobs: Jobs }) {
+function CreateModelButton({ jobs }: { jobs: Jobs }) {
   const { busy, threadId, model } = useStudio()
   const { run, editor, ids, session } = usePrintEditor()
   const [isSending, setSending] = useState(false)
-  const brief = usePrint(({ design_brief }) => design_brief)
+  const brief = usePrototype(({ design_brief }) => design_brief)
   const isSaved = usePrintState(({ saved }) => saved !== null)
-  const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   const [latest] = jobs.jobs
   const isRetry = isRetryDue(latest)
   const reason = getModelObstacle({
@@ -233,7 +233,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
       }
       // After an earlier request has finished, the next attempt has to be a new request.
       const attempt = { ...body, after: latest?.id ?? null }
-      const job = await addRetryAdvice(
+      const job = await withRetryAdvice(
         ids.send('prototype model', attempt, (client_request_id) =>
           requestModel({ ...body, client_request_id }),
         ),
@@ -277,8 +277,8 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
   )
 }
 
-function Preview() {
-  const prototype = usePrint((now) => now)
+function ModelPreview() {
+  const prototype = usePrototype((now) => now)
   const hasGeometry = !isConcept(prototype)
   const { mesh, loading, message, retry } = useMesh(prototype, hasGeometry)
   return (
@@ -353,10 +353,10 @@ function LatestJob({ job, onDetails }: LatestJobProps) {
 const REMOVE_MODEL_QUESTION =
   'Return this draft to its simple starting shape? The original STL stays in Files.'
 
-function Details() {
+function FineDetailFields() {
   const { busy } = useStudio()
   const { change } = usePrintEditor()
-  const { hasModel, hasNothing, units } = usePrint((prototype) => ({
+  const { hasModel, hasNothing, units } = usePrototype((prototype) => ({
     hasModel: Boolean(prototype.mesh_file_id),
     hasNothing: isConcept(prototype),
     units: prototype.units,

@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { addRetryAdvice } from '../actions.ts'
+import { withRetryAdvice } from '../actions.ts'
 import { createPrinterPrompt } from '../prompts.ts'
 import { isConcept } from '../prototype.ts'
 import { exportModel, type ExportFormat } from '../requests.ts'
@@ -17,7 +17,7 @@ import { useMesh } from '../useMesh.ts'
 import {
   usePrintBrief,
   usePrintSession,
-  usePrint,
+  usePrototype,
   usePrintEditor,
   usePrintState,
 } from '../usePrintEditor.ts'
@@ -33,7 +33,7 @@ const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 export function PrinterStage() {
   const { busy, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrintEditor()
-  const prototype = usePrint((now) => now)
+  const prototype = usePrototype((now) => now)
   const { mesh, loading, message, retry } = useMesh(prototype, !isConcept(prototype))
   const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
   const exported = usePrintSession((now) => now.exported)
@@ -45,7 +45,7 @@ export function PrinterStage() {
       if (!now) return
       const isCurrent = editor.createSameItemCheck()
       const body = { workspace_id: now.id, expected_revision: now.revision, format }
-      const exportPromise = addRetryAdvice(
+      const exportPromise = withRetryAdvice(
         ids.send(
           `prototype export ${format}`,
           body,
@@ -118,9 +118,9 @@ export function PrinterStage() {
         hint="Change its overall size while keeping its proportions"
         isTitleForAssistant={false}
       >
-        <Scale mesh={mesh} />
+        <ScaleControls mesh={mesh} />
       </Section>
-      {mesh && !loading && <Fit mesh={mesh} />}
+      {mesh && !loading && <PrinterFitCheck mesh={mesh} />}
       {message &&
         (loading ? (
           <p role="status">{message}</p>
@@ -179,10 +179,10 @@ export function PrinterStage() {
 const OUT_OF_RANGE =
   'This scale is outside the supported model range. Enter a smaller final height.'
 
-function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
+function ScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const { busy, toast } = useStudio()
-  const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
-  const space = usePrint(({ design_brief }) => design_brief)
+  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const space = usePrototype(({ design_brief }) => design_brief)
   const [height, setHeight] = usePrintBrief('scale_height_mm')
   const buildSpace = getBuildSpace(space)
   const bounds = mesh?.proof.bounds_mm
@@ -230,8 +230,8 @@ function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   )
 }
 
-function Fit({ mesh }: { mesh: CadPreviewMesh }) {
-  const brief = usePrint(({ design_brief }) => design_brief)
+function PrinterFitCheck({ mesh }: { mesh: CadPreviewMesh }) {
+  const brief = usePrototype(({ design_brief }) => design_brief)
   return (
     <>
       <p>Current model: {describeSize(mesh)} (width × depth × height)</p>

@@ -5,20 +5,20 @@ import { useKeptText } from '../../panel/useKeptText.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { MAX_REFERENCES } from '../../references/records.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
-import { addRetryAdvice } from '../actions.ts'
+import { withRetryAdvice } from '../actions.ts'
 import { createConceptChatPrompt, createConceptPrompt } from '../prompts.ts'
 import { getSelectedReference, type Prototype } from '../prototype.ts'
-import { generateConcept, loadPolicy } from '../requests.ts'
-import { usePrintSession, usePrint, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+import { generateConceptImage, loadReferencePolicy } from '../requests.ts'
+import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
 /** The stage for pictures of the object, including generated concept images. */
 export function ReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrintEditor()
-  const references = usePrint((prototype) => prototype.references)
-  const selected = usePrint(getSelectedReference)
-  const policy = useLoad(['prototype references'], loadPolicy, { fromCache: true })
+  const references = usePrototype((prototype) => prototype.references)
+  const selected = usePrototype(getSelectedReference)
+  const policy = useLoad(['prototype references'], loadReferencePolicy, { fromCache: true })
   return (
     <div className="qv-print-stage">
       <div>
@@ -68,7 +68,7 @@ export function ReferencesStage() {
       >
         <ConceptForm />
       </CreativeTaskStep>
-      <Concept />
+      <ConceptReview />
     </div>
   )
 }
@@ -91,8 +91,10 @@ function ConceptForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrintEditor()
   const [direction, setDirection] = useKeptText('concept direction')
-  const selected = usePrint(getSelectedReference)
-  const hasDescription = usePrint(({ design_brief }) => Boolean(design_brief.description?.trim()))
+  const selected = usePrototype(getSelectedReference)
+  const hasDescription = usePrototype(({ design_brief }) =>
+    Boolean(design_brief.description?.trim()),
+  )
   const id = usePrintState(({ saved }) => saved?.id ?? null)
   const hasConcept = usePrintSession(({ concept }) => concept !== null)
   const createConcept = () => {
@@ -112,11 +114,11 @@ function ConceptForm() {
         aspect_ratio: '1:1',
         ...(selected && { file_id: selected }),
       }
-      const conceptPromise = addRetryAdvice(
+      const conceptPromise = withRetryAdvice(
         ids.send(
           SLOT,
           { ...body, workspace_id: id },
-          (client_request_id) => generateConcept({ ...body, client_request_id }),
+          (client_request_id) => generateConceptImage({ ...body, client_request_id }),
           (file) => ({ file }),
         ),
         RETRY_HINT,
@@ -173,7 +175,7 @@ const APPROVED_NOTES =
 const TOO_MANY_REFERENCES =
   'Remove one reference before adding this concept. The image is kept in My Files.'
 
-function Concept() {
+function ConceptReview() {
   const { busy, toast } = useStudio()
   const { change, showStage, editor } = usePrintEditor()
   const concept = usePrintSession((session) => session.concept)

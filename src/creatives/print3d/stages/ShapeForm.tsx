@@ -1,7 +1,7 @@
 import { FieldGrid, Hint, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { CAD_SHAPES, changeShape, changeUnits, type ShapeKey, type Units } from '../prototype.ts'
-import { usePrint, usePrintEditor } from '../usePrintEditor.ts'
+import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 
 export const UNITS: readonly { value: Units; label: string }[] = [
   { value: 'mm', label: 'Millimeters' },
@@ -19,7 +19,7 @@ const DECIMALS = 4
 /** Edits the measurements of a simple shape. */
 export function ShapeForm() {
   const { change } = usePrintEditor()
-  const { title, shape, units, parameters } = usePrint((prototype) => ({
+  const { title, shape, units, parameters } = usePrototype((prototype) => ({
     title: prototype.title,
     shape: prototype.shape,
     units: prototype.units,

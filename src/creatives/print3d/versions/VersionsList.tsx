@@ -114,13 +114,13 @@ function Version({ id, revision, onRestore }: VersionProps) {
   return (
     <RecordStates load={version}>
       {({ data, files }) => (
-        <Content revision={revision} data={data} files={files} onRestore={onRestore} />
+        <VersionDetails revision={revision} data={data} files={files} onRestore={onRestore} />
       )}
     </RecordStates>
   )
 }
 
-interface ContentProps {
+interface VersionDetailsProps {
   revision: number
   data: Prototype
   files: readonly CadModelFile[] | null
@@ -136,7 +136,7 @@ const scrollToVersion = (version: HTMLElement | null) => {
 
 const HIDDEN_FIELDS = ['description', 'model_mode', 'reference_file_id']
 
-function Content({ revision, data, files, onRestore }: ContentProps) {
+function VersionDetails({ revision, data, files, onRestore }: VersionDetailsProps) {
   const { busy } = useStudio()
   const { title, design_brief, notes, mesh_file_id } = data
   const hasGeometry = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'

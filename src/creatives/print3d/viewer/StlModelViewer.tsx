@@ -10,7 +10,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
 import { path } from '../../../lib/urls.ts'
@@ -147,7 +147,10 @@ function useTriangles(mesh: CadPreviewMesh) {
       return { error: getErrorMessage(failure) }
     }
     try {
-      return { triangles: bytes ? parseStl(bytes) : createTrianglesFromFaces(mesh), id: uuid() }
+      return {
+        triangles: bytes ? parseStl(bytes) : createTrianglesFromFaces(mesh),
+        id: createUuid(),
+      }
     } catch {
       return { error: DISPLAY_FAILED }
     }

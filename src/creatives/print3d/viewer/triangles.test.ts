@@ -14,7 +14,7 @@ function createStl(corners: readonly number[], { count = corners.length / 9, ext
 
 const TRIANGLE = [10, 10, 5, 40, 10, 5, 10, 25, 5]
 
-test('a model is centered and scaled, and its normals are calculated from its corners', () => {
+test('a 3D model is centered and scaled for the viewer, and its normals are calculated from its corners', () => {
   const drawn = parseStl(createStl(TRIANGLE))
   expect([...drawn.slice(0, 6)]).toEqual([-0.75, -0.375, 0, 0, 0, 1])
   expect([...drawn.slice(6, 12)]).toEqual([0.75, -0.375, 0, 0, 0, 1])
@@ -30,7 +30,7 @@ test('a model is centered and scaled, and its normals are calculated from its co
   expect([...getEdges(drawn).slice(-6)]).toEqual([...drawn.slice(0, 6)])
 })
 
-test('a model with a single point doesn’t cause an error', () => {
+test('a 3D model whose corners are all at the same point doesn’t cause an error', () => {
   expect(parseStl(createStl(Array<number>(9).fill(3))).every((value) => value === 0)).toBe(true)
 })
 
@@ -44,6 +44,6 @@ test.each([
     'a face with a missing corner',
     () => createTrianglesFromFaces({ vertices: [[0, 0, 0]], faces: [[0, 1, 2]] }),
   ],
-])('rejects an invalid model: %s', (_what, read) => {
+])('an invalid 3D model is rejected: %s', (_what, read) => {
   expect(read).toThrow()
 })

@@ -35,8 +35,8 @@ export function buildAdTemplateDesign(
 }
 
 /**
- * Returns the colors in the order of a brand kit. The accent of a photo story is its highlight
- * color.
+ * Returns the template's colors in the order that brand kits use: the primary color, the accent
+ * and, for photo stories, the background.
  */
 export function getAdColors(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
   if (!('palette' in template)) return [template.color, template.accent]

@@ -1,4 +1,4 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 /** Two lines each, because the themes put texts with two lines into the same boxes. */
 const HEADLINE = 'Ready before\nthe season.'
@@ -12,7 +12,7 @@ export const drawBanner: DrawLayout = ({ pen, style }) => {
     column.skip(0.03)
     column.body(name, COPY, small)
   }
-  if (isEverydayStyle(style)) {
+  if (isBaseStyle(style)) {
     if (style === 'editorial') pen.box('Editorial edge', [0, 0, 0.025, 1], accent)
     else pen.photo(style === 'studio' ? 'home' : 'abstract', [0.65, 0, 0.35, 1])
     drawText(0.065, 0.55, 'Supporting copy', 0.034)

@@ -1,6 +1,6 @@
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import type { Pen } from '../pen.ts'
-import { isEverydayStyle, PHOTOS, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, PHOTOS, type DrawLayout } from './sheet.ts'
 
 const COVER = 'Good things\nstart at home.'
 const PROMISE = '[Who you help, and how]\n[Service area]'
@@ -26,13 +26,13 @@ const INSIDE = [
 ] as const
 
 export const drawBrochure: DrawLayout = (sheet) => {
-  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
-  else drawCustomStyle(sheet)
+  if (isBaseStyle(sheet.style)) drawBaseStyle(sheet)
+  else drawVariant(sheet)
 }
 
 const PANELS = [0, 1, 2] as const
 
-const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
+const drawBaseStyle: DrawLayout = ({ pen, style, addPage, note }) => {
   const { paper, soft } = pen.look
   const drawLabel = (targetPen: Pen, panel: number, text: string, fill?: string) =>
     targetPen.heading('Panel label', text, [panel / 3 + 0.025, 0.05, 0.28, 0.05], 0.017, fill, {
@@ -54,7 +54,7 @@ const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   }
   pen.box('Cover panel', [2 / 3, 0, 1 / 3, 1])
   drawLabel(pen, 2, 'YOUR COMPANY', paper)
-  pen.photo(isEverydayStyle(style) ? PHOTOS[style] : 'home', [2 / 3, 0.17, 1 / 3, 0.38])
+  pen.photo(isBaseStyle(style) ? PHOTOS[style] : 'home', [2 / 3, 0.17, 1 / 3, 0.38])
   pen.heading('Cover headline', COVER, [2 / 3 + 0.025, 0.61, 0.28, 0.15], 0.043, paper)
   pen.body('Cover promise', PROMISE, [2 / 3 + 0.025, 0.82, 0.28, 0.1], 0.018, paper)
 
@@ -74,7 +74,7 @@ const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   )
 }
 
-const drawCustomStyle: DrawLayout = ({ pen, style, addPage, note }) => {
+const drawVariant: DrawLayout = ({ pen, style, addPage, note }) => {
   const { ink, paper, soft } = pen.look
   const isDark = style === 'showcase'
   const cover = 2 / 3

@@ -1,4 +1,4 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const CENTERED = { align: 'center' } as const
 const DETAILS = '[Day, date and time]\n[Place and street]'
@@ -7,7 +7,7 @@ const ABOUT = '[What you celebrate, who is invited, and what there is to eat, se
 
 export const drawInvitation: DrawLayout = ({ pen, style }) => {
   const { ink, paper, accent, soft } = pen.look
-  if (isEverydayStyle(style)) {
+  if (isBaseStyle(style)) {
     if (style === 'studio') {
       pen.photo('botanical', [0, 0, 1, 1])
       pen.box('Invitation paper', [0.1, 0.14, 0.8, 0.72], paper)

@@ -1,4 +1,4 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const LETTER = `Dear [name],
 
@@ -12,11 +12,11 @@ Best regards,
 [Your name]`
 
 export const drawLetter: DrawLayout = (sheet) => {
-  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
-  else drawCustomStyle(sheet)
+  if (isBaseStyle(sheet.style)) drawBaseStyle(sheet)
+  else drawVariant(sheet)
 }
 
-const drawEveryday: DrawLayout = ({ pen, style }) => {
+const drawBaseStyle: DrawLayout = ({ pen, style }) => {
   const { paper, accent } = pen.look
   switch (style) {
     case 'editorial':
@@ -48,7 +48,7 @@ const drawEveryday: DrawLayout = ({ pen, style }) => {
   pen.footer('[yourwebsite.com]  •  [phone]', pen.look.ink, 0.93)
 }
 
-const drawCustomStyle: DrawLayout = ({ pen, style }) => {
+const drawVariant: DrawLayout = ({ pen, style }) => {
   const { ink, paper, soft, highlight } = pen.look
   const [x, width] = style === 'guide' ? [0.31, 0.62] : [0.065, 0.87]
   if (style === 'guide') {

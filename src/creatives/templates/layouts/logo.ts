@@ -1,4 +1,4 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const CENTERED = { align: 'center' } as const
 const DESCRIPTOR = '[WHAT YOU DO]  •  [WHERE]'
@@ -52,7 +52,7 @@ export const drawLogo: DrawLayout = ({ pen, style, note }) => {
       pen.heading('Wordmark', 'Your Company', [0.06, 0.63, 0.88, 0.14], 0.096, ink, CENTERED)
       pen.body('Descriptor', DESCRIPTOR, [0.1, 0.82, 0.8, 0.05], 0.026, accent, CENTERED)
   }
-  if (isEverydayStyle(style))
+  if (isBaseStyle(style))
     pen.body('Descriptor', DESCRIPTOR, [0.1, 0.9, 0.8, 0.05], 0.024, ink, CENTERED)
   else
     note(

@@ -1,4 +1,4 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const DISHES =
   '[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]'
@@ -7,11 +7,11 @@ const HOURS = '[Hours]  •  [yourwebsite.com]  •  Please tell us about allerg
 const CENTERED = { align: 'center' } as const
 
 export const drawMenu: DrawLayout = (sheet) => {
-  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
-  else drawCustomStyle(sheet)
+  if (isBaseStyle(sheet.style)) drawBaseStyle(sheet)
+  else drawVariant(sheet)
 }
 
-const drawEveryday: DrawLayout = ({ pen, style }) => {
+const drawBaseStyle: DrawLayout = ({ pen, style }) => {
   const { ink, paper, accent } = pen.look
   if (style === 'studio') {
     pen.photo('cafe', [0, 0, 1, 0.3])
@@ -38,7 +38,7 @@ const drawEveryday: DrawLayout = ({ pen, style }) => {
   pen.footer(HOURS)
 }
 
-const drawCustomStyle: DrawLayout = ({ pen, style }) => {
+const drawVariant: DrawLayout = ({ pen, style }) => {
   const { paper, soft } = pen.look
   const titles = ['Morning', 'Midday', 'Evening'] as const
   if (style === 'guide') {

@@ -1,4 +1,4 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 /** A flyer offers a service, while a poster announces an event. */
 const COPY_BY_FORMAT = {
@@ -33,13 +33,13 @@ const COPY_BY_FORMAT = {
 }
 
 export const drawPoster: DrawLayout = (sheet) => {
-  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
-  else drawCustomStyle(sheet)
+  if (isBaseStyle(sheet.style)) drawBaseStyle(sheet)
+  else drawVariant(sheet)
 }
 
 const getCopy = (format: string) => COPY_BY_FORMAT[format === 'poster' ? 'poster' : 'flyer']
 
-const drawEveryday: DrawLayout = ({ pen, style, format }) => {
+const drawBaseStyle: DrawLayout = ({ pen, style, format }) => {
   const { ink, paper, accent } = pen.look
   const { headline, narrow, promise, heading, details, area, call, badge } = getCopy(format)
   if (style === 'studio') {
@@ -76,7 +76,7 @@ const drawEveryday: DrawLayout = ({ pen, style, format }) => {
   }
 }
 
-const drawCustomStyle: DrawLayout = ({ pen, style, format }) => {
+const drawVariant: DrawLayout = ({ pen, style, format }) => {
   const { paper, soft, highlight } = pen.look
   const { headline, promise, heading, details, services, call, badge, caption } = getCopy(format)
   if (style === 'guide') {

@@ -3,8 +3,8 @@ import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import type { Pen } from '../pen.ts'
 
 /**
- * The style of a layout. The first three are everyday styles. The other three have their own design
- * for each format.
+ * The style of a layout. "studio", "editorial" and "bold" are the base styles. The other three are
+ * variants, whose names and designs differ by format.
  */
 export type LayoutStyle = 'studio' | 'editorial' | 'bold' | 'guide' | 'showcase' | 'atelier'
 
@@ -23,11 +23,11 @@ export interface Sheet {
 
 export type DrawLayout = (sheet: Sheet) => void
 
-/** The picture for each everyday style. */
+/** The main picture of each base style. */
 export const PHOTOS: Record<'studio' | 'editorial' | 'bold', StarterArtworkKey> = {
   studio: 'home',
   editorial: 'interior',
   bold: 'abstract',
 }
 
-export const isEverydayStyle = (style: LayoutStyle): style is keyof typeof PHOTOS => style in PHOTOS
+export const isBaseStyle = (style: LayoutStyle): style is keyof typeof PHOTOS => style in PHOTOS

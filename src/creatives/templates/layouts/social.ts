@@ -1,15 +1,15 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const HEADLINE = 'Ready for\nwhat’s next?'
 const PROMISE = '[Your service] in [service area], planned well and done on time.'
 const LABEL = 'YOUR COMPANY  /  [NEIGHBORHOOD]'
 
 export const drawSocial: DrawLayout = (sheet) => {
-  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
-  else drawCustomStyle(sheet)
+  if (isBaseStyle(sheet.style)) drawBaseStyle(sheet)
+  else drawVariant(sheet)
 }
 
-const drawEveryday: DrawLayout = ({ pen, style, format }) => {
+const drawBaseStyle: DrawLayout = ({ pen, style, format }) => {
   const { ink, paper, accent } = pen.look
   const isStory = format === 'story'
   if (style === 'studio') {
@@ -45,7 +45,7 @@ const drawEveryday: DrawLayout = ({ pen, style, format }) => {
   }
 }
 
-const drawCustomStyle: DrawLayout = ({ pen, style, format }) => {
+const drawVariant: DrawLayout = ({ pen, style, format }) => {
   const { paper, soft } = pen.look
   const isStory = format === 'story'
   const services = [

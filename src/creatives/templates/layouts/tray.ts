@@ -1,7 +1,7 @@
-import { isEverydayStyle, type DrawLayout } from './sheet.ts'
+import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 export const drawTray: DrawLayout = ({ pen, style }) => {
-  if (isEverydayStyle(style)) {
+  if (isBaseStyle(style)) {
     const photo = { studio: 'cafe', editorial: 'botanical', bold: 'abstract' } as const
     pen.photo(photo[style], [0.55, 0, 0.45, 1])
     pen.brandLine('YOUR COMPANY')

@@ -1,5 +1,5 @@
 import type { Pen } from '../pen.ts'
-import { isEverydayStyle, PHOTOS, type DrawLayout, type Sheet } from './sheet.ts'
+import { isBaseStyle, PHOTOS, type DrawLayout, type Sheet } from './sheet.ts'
 
 const HEADLINE = 'Good work.\nNo surprises.'
 const COPY =
@@ -7,11 +7,11 @@ const COPY =
 const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
-  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
-  else drawCustomStyle(sheet)
+  if (isBaseStyle(sheet.style)) drawBaseStyle(sheet)
+  else drawVariant(sheet)
 }
 
-function drawEveryday({ pen, style, format, addPage, note }: Sheet) {
+function drawBaseStyle({ pen, style, format, addPage, note }: Sheet) {
   const { ink, paper, accent } = pen.look
   if (style === 'studio') {
     pen.brandLine()
@@ -47,13 +47,13 @@ function drawEveryday({ pen, style, format, addPage, note }: Sheet) {
   phone.brandLine()
   phone.heading('Headline', HEADLINE, [0.065, 0.13, 0.87, 0.15], 0.105)
   phone.body('Copy', COPY, [0.065, 0.29, 0.87, 0.13], 0.04)
-  phone.photo(isEverydayStyle(style) ? PHOTOS[style] : 'home', [0.065, 0.45, 0.87, 0.33])
+  phone.photo(isBaseStyle(style) ? PHOTOS[style] : 'home', [0.065, 0.45, 0.87, 0.33])
   phone.callToAction(CALL, 0.84)
   phone.footer('[yourwebsite.com]')
   note('Desktop and mobile compositions. Review responsive export and links before sharing.')
 }
 
-function drawCustomStyle({ pen, style, format, addPage, note }: Sheet) {
+function drawVariant({ pen, style, format, addPage, note }: Sheet) {
   const { soft } = pen.look
   const isArtistic = style === 'atelier'
   const headline = isArtistic ? 'Ideas\nthat stand\nout.' : HEADLINE

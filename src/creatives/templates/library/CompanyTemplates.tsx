@@ -20,9 +20,9 @@ import { importTemplate } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
-import { useOpening } from '../../kit/useOpening.ts'
+import { useOpenItem } from '../../kit/useOpenItem.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { useTemplateFacts } from '../useTemplateFacts.ts'
+import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import {
   copyCompanyTemplate,
@@ -50,7 +50,7 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
     { enabled: company !== NO_COMPANY, reloadOn: ['company_documents'] },
   )
   const library = useLibrary(templates, templates.data, ({ name }) => name, company)
-  useTemplateFacts(
+  useReportVisibleTemplates(
     {
       template_view: 'Company Templates',
       company_id: company || null,
@@ -144,7 +144,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
       `Read Company template #${id} for company #${company} using creative_inspect company_id=${company} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
   }
-  const { note, onOpen } = useOpening(
+  const { note, onOpen } = useOpenItem(
     copyTemplate,
     `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   )

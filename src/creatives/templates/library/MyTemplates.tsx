@@ -26,13 +26,13 @@ import { useItems } from '../../items/useItems.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { RemoveItem } from '../../kit/RemoveItem.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
-import { useOpening } from '../../kit/useOpening.ts'
+import { useOpenItem } from '../../kit/useOpenItem.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import { copyDocument } from '../copyDocument.ts'
 import { WhenSeen } from '../starters/WhenSeen.tsx'
 import '../starters/starters.css'
-import { useTemplateFacts } from '../useTemplateFacts.ts'
+import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { importDesignFile, saveArtworkTemplate } from './saveTemplate.ts'
 
@@ -41,7 +41,7 @@ export function MyTemplates({ format }: { format: DesignFormatKey }) {
   const items = useItems()
   const templates = items.data?.filter(({ kind }) => kind === 'template')
   const library = useLibrary(items, templates, ({ name }) => name)
-  useTemplateFacts({ template_view: 'My Templates' }, library.found)
+  useReportVisibleTemplates({ template_view: 'My Templates' }, library.found)
   return (
     <>
       <AddTemplate format={format} isFirst={templates?.length === 0} />
@@ -83,7 +83,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     })
     if (document) await startDesign(copyDocument(document))
   }
-  const { note, onOpen } = useOpening(openTemplate, `Version ${revision} · Use template`)
+  const { note, onOpen } = useOpenItem(openTemplate, `Version ${revision} · Use template`)
   const facts = {
     title: name,
     note,

@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { fileFacts } from '../../references/fileFacts.ts'
+import { fileDetails } from '../../references/fileDetails.ts'
 import { MAX_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
 import { useTemplates } from '../useTemplates.ts'
 
@@ -145,7 +145,7 @@ async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
 
 /** Returns the photos that can be shown. The others are still being checked or aren't available. */
 async function filterAvailable(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
-  await fileFacts.reload(photos.map(({ id }) => id))
-  const factsById = fileFacts.getState()
+  await fileDetails.reload(photos.map(({ id }) => id))
+  const factsById = fileDetails.getState()
   return photos.filter(({ id }) => factsById[id]?.available)
 }

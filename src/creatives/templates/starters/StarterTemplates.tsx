@@ -13,7 +13,7 @@ import { CreativeLibraryToolbar } from '../../kit/CreativeLibraryToolbar.tsx'
 import { AD_TEMPLATES } from '../ads/adTemplates.ts'
 import type { AdPhoto } from '../ads/scenes.ts'
 import { STARTER_LAYOUTS } from '../starterLayouts.ts'
-import { useTemplateFacts } from '../useTemplateFacts.ts'
+import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
 import { AdGallery } from './AdGallery.tsx'
 import { LayoutGallery } from './LayoutGallery.tsx'
 import './starters.css'
@@ -34,7 +34,10 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
   const [placement, setPlacement] = useState('square')
   const [photos, setPhotos] = useState<readonly AdPhoto[]>([])
   const ownTemplates = useItems().data?.filter(({ kind }) => kind === 'template')
-  useTemplateFacts({ template_view: 'Starter Templates', category, type }, ownTemplates ?? [])
+  useReportVisibleTemplates(
+    { template_view: 'Starter Templates', category, type },
+    ownTemplates ?? [],
+  )
   const isFound = createSearchMatcher(search)
   const layouts = STARTER_LAYOUTS.filter(
     (layout) => layout.category === category && isFound(layout.name, layout.label),

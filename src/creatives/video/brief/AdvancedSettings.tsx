@@ -1,5 +1,5 @@
 import { ErrorNotices, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
-import { getLinkOptions, useLinks } from '../../links.ts'
+import { getLinkOptions, useLinkTargets } from '../../links.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
 import { ProductionSettings } from './ProductionSettings.tsx'
@@ -28,7 +28,7 @@ function OwnerFields() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const selectedIds = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
-  const links = useLinks()
+  const links = useLinkTargets()
   return (
     <>
       <ErrorNotices load={links.load} />

@@ -18,22 +18,22 @@ import {
   TitleField,
   useMaxSeconds,
 } from './fields.tsx'
-import { TestBlock } from './GenerateButtons.tsx'
+import { ShortTestControls } from './GenerateButtons.tsx'
 import { LookPreview } from './LookPreview.tsx'
 import { SoundSection } from './SoundSection.tsx'
 
 /** The complete brief, section by section. */
 export const FullBrief = () => (
   <>
-    <Setup />
-    <Direction />
+    <SetupSection />
+    <DirectionSection />
     <Section title="Preview the look" hint="One still image, before any footage">
       <LookPreview />
     </Section>
-    <StoryboardEntry />
+    <StoryboardSection />
     <SoundSection />
     <Section title="Short test" hint="Optional · 8 seconds">
-      <TestBlock />
+      <ShortTestControls />
     </Section>
     <BriefReferences />
     <AdvancedSettings title="Advanced production settings" />
@@ -45,7 +45,7 @@ const describeSetup = ({ duration, aspect_ratio, production }: VideoProject) =>
 
 const describeDirection = ({ brief }: VideoProject) => brief.slice(0, 110) || 'Describe your idea'
 
-function Setup() {
+function SetupSection() {
   const maxSeconds = useMaxSeconds()
   return (
     <Section title="Video setup" hint={<BriefSummary getText={describeSetup} />}>
@@ -64,7 +64,7 @@ function Setup() {
   )
 }
 
-function Direction() {
+function DirectionSection() {
   const saved = useBrief((brief) => brief.saved !== null)
   // The section must not close when the brief is saved while the user is typing.
   const [isFirst] = useState(!saved)
@@ -89,7 +89,7 @@ function Direction() {
   )
 }
 
-function StoryboardEntry() {
+function StoryboardSection() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const count = plural(

@@ -1,7 +1,7 @@
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { requestRender } from '../studio/requestRender.ts'
+import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useGenerateBlockReason, useNeedsSpeech } from './useGenerateBlockReason.ts'
@@ -43,7 +43,7 @@ export function GenerateButton({ isNext = false }) {
       tone={isPrimary ? 'primary' : 'secondary'}
       busy={isPreparing}
       disabled={reason !== ''}
-      onClick={() => void requestRender(studio)}
+      onClick={() => void requestRenderPlan(studio)}
     >
       {isPreparing ? 'Preparing plan…' : 'Generate video'}
     </Button>
@@ -51,7 +51,7 @@ export function GenerateButton({ isNext = false }) {
 }
 
 /** Generates a short test video that shows how the brief is interpreted. */
-export function TestBlock() {
+export function ShortTestControls() {
   const studio = useVideoStudio()
   const reason = useGenerateBlockReason()
   return (
@@ -59,11 +59,11 @@ export function TestBlock() {
       <Toolbar>
         <Button
           disabled={reason !== ''}
-          onClick={() => void requestRender(studio, { sample: true })}
+          onClick={() => void requestRenderPlan(studio, { sample: true })}
         >
           Generate an 8-second test
         </Button>
-        <ReviewAudio />
+        <ReviewAudioButton />
       </Toolbar>
       <Hint>
         {reason ||
@@ -76,7 +76,7 @@ export function TestBlock() {
 /**
  * Button that opens the sound section. It is only displayed while a required recording is missing.
  */
-export function ReviewAudio({ isNext = false }) {
+export function ReviewAudioButton({ isNext = false }) {
   const studio = useVideoStudio()
   const isNeeded = useNeedsSpeech()
   if (!isNeeded) return null

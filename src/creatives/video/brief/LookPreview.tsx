@@ -2,7 +2,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { createLookFrame, selectLookFrame, getSubject } from '../studio/lookFrame.ts'
+import { createLookFrame, selectLookFrame, getStillDescription } from '../studio/lookFrame.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsAudioDriven, useServiceObstacle } from './useGenerateBlockReason.ts'
 
@@ -13,7 +13,7 @@ export function LookPreview({ isTitled = false }) {
   const generation = useAction()
   const isAudioDriven = useIsAudioDriven()
   const service = useServiceObstacle()
-  const hasSubject = useProject((project) => getSubject(project) !== '')
+  const hasSubject = useProject((project) => getStillDescription(project) !== '')
   const reason =
     service ||
     (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
@@ -35,7 +35,9 @@ export function LookPreview({ isTitled = false }) {
         >
           {file === null ? 'Generate still preview' : 'Generate another still preview'}
         </Button>
-        {file !== null && <ChooseLook file={file} isAudioDriven={isAudioDriven} busy={busy} />}
+        {file !== null && (
+          <ChooseLookButton file={file} isAudioDriven={isAudioDriven} busy={busy} />
+        )}
       </Toolbar>
       {(generation.busy || reason) && (
         <Hint>
@@ -70,7 +72,7 @@ function LookFrame({ file, isAudioDriven }: LookProps) {
   )
 }
 
-function ChooseLook({ file, isAudioDriven, busy }: LookProps & { busy: boolean }) {
+function ChooseLookButton({ file, isAudioDriven, busy }: LookProps & { busy: boolean }) {
   const studio = useVideoStudio()
   const isChosen = useBrief(({ saved, dirty }) => !dirty && saved?.data.source_file_id === file)
   return (

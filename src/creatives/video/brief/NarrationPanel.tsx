@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import type { FileFacts } from '../../references/fileFacts.ts'
+import type { FileDetails } from '../../references/fileDetails.ts'
 import { getVoiceName } from '../looks.ts'
 import { getVoices } from '../options.ts'
 import { withProduction } from '../project.ts'
@@ -19,7 +19,7 @@ import {
   approveSpeech,
   changeSpeech,
   createSpeechPreview,
-  discardTake,
+  discardRecording,
 } from '../studio/speechPreview.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
@@ -40,9 +40,9 @@ export function NarrationPanel() {
   return (
     <section className="qv-video-speech qv-shape-container" aria-label="Prepare narration">
       {linkedSpeechId === null ? (
-        <Preparation />
+        <RecordingPreparation />
       ) : (
-        <LinkedTake key={linkedSpeechId} id={linkedSpeechId} />
+        <ApprovedRecording key={linkedSpeechId} id={linkedSpeechId} />
       )}
       {isAudioDriven && <Hint>After approval, your audio guides the character animation.</Hint>}
     </section>
@@ -50,7 +50,7 @@ export function NarrationPanel() {
 }
 
 /** The approved recording that the brief uses. */
-function LinkedTake({ id }: { id: number | string }) {
+function ApprovedRecording({ id }: { id: number | string }) {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const loadedTake = useVideo(({ speech }) => (speech.take?.id === id ? speech.take : null))
@@ -77,7 +77,7 @@ function LinkedTake({ id }: { id: number | string }) {
         </Button>
       </Toolbar>
       <ErrorNotices load={load} />
-      {take && <Review take={take} />}
+      {take && <RecordingReview take={take} />}
       {!take && !load.error && <Hint role="status">Loading saved audio…</Hint>}
     </>
   )
@@ -88,7 +88,7 @@ const SOURCES = [
   { value: 'recording', label: 'Use an existing recording' },
 ] as const
 
-function Preparation() {
+function RecordingPreparation() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const { from, take } = useVideo(({ speech }) => ({ from: speech.from, take: speech.take }))
@@ -103,14 +103,14 @@ function Preparation() {
         value={from}
         onChange={(next) => changeSpeech(studio, { from: next })}
       />
-      {from === 'script' ? <Script /> : <Recording />}
-      <Create />
-      {take && <Review take={take} />}
+      {from === 'script' ? <ScriptFields /> : <RecordingSelect />}
+      <CreateRecordingButton />
+      {take && <RecordingReview take={take} />}
     </>
   )
 }
 
-function Script() {
+function ScriptFields() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const { voices, maxCharacters } = useVideo(({ options }) => ({
@@ -152,9 +152,9 @@ function Script() {
   )
 }
 
-const isRecording = ({ mime, available }: FileFacts) => available && mime.startsWith('audio/')
+const isRecording = ({ mime, available }: FileDetails) => available && mime.startsWith('audio/')
 
-function Recording() {
+function RecordingSelect() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const file = useVideo(({ speech }) => speech.file)
@@ -180,7 +180,7 @@ function Recording() {
   )
 }
 
-function Create() {
+function CreateRecordingButton() {
   const studio = useVideoStudio()
   const { run, busy } = useAction()
   const service = useServiceObstacle()
@@ -217,7 +217,7 @@ function Create() {
 }
 
 /** Plays the recording, which can only be approved after the user has listened to it. */
-function Review({ take }: { take: SpeechTake }) {
+function RecordingReview({ take }: { take: SpeechTake }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const isLinked = useBrief(
@@ -243,12 +243,12 @@ function Review({ take }: { take: SpeechTake }) {
               Download full audio
             </ServiceDownload>
           </Toolbar>
-          {!isLinked && <Approval take={take} />}
+          {!isLinked && <ApproveRecordingButtons take={take} />}
         </>
       )}
       {take.status === 'attention' && (
         <Toolbar>
-          <Button size="small" disabled={busy} onClick={() => discardTake(studio)}>
+          <Button size="small" disabled={busy} onClick={() => discardRecording(studio)}>
             Review before another take
           </Button>
         </Toolbar>
@@ -257,7 +257,7 @@ function Review({ take }: { take: SpeechTake }) {
   )
 }
 
-function Approval({ take }: { take: SpeechTake }) {
+function ApproveRecordingButtons({ take }: { take: SpeechTake }) {
   const isApproved = take.status === 'approved'
   const studio = useVideoStudio()
   const { busy, heard: hasListened } = useVideo((state) => ({

@@ -7,7 +7,7 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import type { FileFacts } from '../../references/fileFacts.ts'
+import type { FileDetails } from '../../references/fileDetails.ts'
 import {
   withAutomatic,
   withLipSync,
@@ -26,10 +26,11 @@ type FileChoice = number | 'auto' | 'none'
 
 const IMAGES = ['image/png', 'image/jpeg', 'image/webp']
 
-export const isAvailableImage = ({ available, mime }: FileFacts): boolean =>
+export const isAvailableImage = ({ available, mime }: FileDetails): boolean =>
   available && IMAGES.includes(mime)
 
-const isAvailableAudio = ({ available, mime }: FileFacts) => available && mime.startsWith('audio/')
+const isAvailableAudio = ({ available, mime }: FileDetails) =>
+  available && mime.startsWith('audio/')
 
 /** Settings that the service derives from the brief unless the user overrides them here. */
 export const ProductionSettings = () => (
@@ -39,10 +40,10 @@ export const ProductionSettings = () => (
         Quorvin uses your brief and reference instructions automatically. Change a choice here only
         to override them. Logos, websites and ending cards are optional.
       </Hint>
-      <SourceField />
-      <RoleField />
+      <SourceImageField />
+      <ImageRoleField />
       <NarrationField />
-      <LipSync />
+      <LipSyncFields />
       <WebsiteField />
       <FileField name="logo_file_id" />
       <FileField name="music_file_id" />
@@ -62,8 +63,8 @@ const AUTO = { value: 'auto', label: 'Use my brief & reference instructions' } a
  * longer available.
  */
 function getFileOptions(
-  files: readonly FileFacts[],
-  canChoose: (file: FileFacts) => boolean,
+  files: readonly FileDetails[],
+  canChoose: (file: FileDetails) => boolean,
   chosen: number | null,
   unavailable: string,
 ): SelectOption<FileChoice>[] {
@@ -76,7 +77,7 @@ function getFileOptions(
 const getFileChoice = (value: number | null, isManual: boolean): FileChoice =>
   value ?? (isManual ? 'none' : 'auto')
 
-function SourceField() {
+function SourceImageField() {
   const studio = useVideoStudio()
   const files = useBriefFiles()
   const { source, isManual } = useProject(({ source_file_id, production }) => ({
@@ -112,7 +113,7 @@ const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
   { value: 'subject', label: 'Character / product reference · every generated shot' },
 ]
 
-function RoleField() {
+function ImageRoleField() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const isAudioDriven = useIsAudioDriven()
@@ -166,7 +167,7 @@ function NarrationField() {
   )
 }
 
-function LipSync() {
+function LipSyncFields() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const isAudioDriven = useIsAudioDriven()
@@ -188,7 +189,7 @@ function LipSync() {
         onChange={(next) => studio.change((project) => withLipSync(project, next))}
       />
       {isOn && (
-        <LipSyncTier help="Prepare and approve full audio before rendering. Try a short sample first for stylized characters." />
+        <LipSyncQualityField help="Prepare and approve full audio before rendering. Try a short sample first for stylized characters." />
       )}
     </>
   )
@@ -199,7 +200,7 @@ const TIERS: readonly SelectOption<VideoProduction['lip_sync_tier']>[] = [
   { value: 'advanced', label: 'Advanced' },
 ]
 
-export function LipSyncTier({ help }: { help?: string }) {
+export function LipSyncQualityField({ help }: { help?: string }) {
   const studio = useVideoStudio()
   return (
     <SelectField

@@ -42,10 +42,10 @@ import {
   TitleField,
   useReadOnly,
 } from './fields.tsx'
-import { GenerateButton, TestBlock } from './GenerateButtons.tsx'
+import { GenerateButton, ShortTestControls } from './GenerateButtons.tsx'
 import { LookPreview } from './LookPreview.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { isAvailableImage, LipSyncTier } from './ProductionSettings.tsx'
+import { isAvailableImage, LipSyncQualityField } from './ProductionSettings.tsx'
 import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
 type StepName = 'idea' | 'sound' | 'size' | 'review'
@@ -85,8 +85,8 @@ export function SimpleVideoSteps() {
         title="1. Your idea"
         state={<BriefSummary getText={describeIdea} />}
       >
-        <Idea />
-        <Next onClick={() => continueTo('sound')}>Continue to sound</Next>
+        <IdeaFields />
+        <NextStepButton onClick={() => continueTo('sound')}>Continue to sound</NextStepButton>
       </Step>
       <Step
         {...getStepProps('sound')}
@@ -94,8 +94,10 @@ export function SimpleVideoSteps() {
         state={<BriefSummary getText={describeSoundState} />}
         request={requests.soundOpenRequests + requestCounts.sound}
       >
-        <Sound />
-        <Next onClick={() => continueTo('size')}>Continue to size & length</Next>
+        <SoundFields />
+        <NextStepButton onClick={() => continueTo('size')}>
+          Continue to size & length
+        </NextStepButton>
       </Step>
       <Step
         {...getStepProps('size')}
@@ -103,8 +105,8 @@ export function SimpleVideoSteps() {
         state={<BriefSummary getText={describeSize} />}
         request={requestCounts.size}
       >
-        <Size />
-        <Next onClick={() => continueTo('review')}>Continue to review</Next>
+        <SizeAndLengthFields />
+        <NextStepButton onClick={() => continueTo('review')}>Continue to review</NextStepButton>
       </Step>
       <Step
         {...getStepProps('review')}
@@ -112,7 +114,7 @@ export function SimpleVideoSteps() {
         state="Still preview, short test or full video"
         request={requestCounts.review}
       >
-        <Review />
+        <PreviewAndGenerate />
       </Step>
     </section>
   )
@@ -173,13 +175,13 @@ function Step({ title, state, isOpen, onToggle, request, children }: StepProps) 
   )
 }
 
-const Next = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+const NextStepButton = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
   <Toolbar>
     <Button onClick={onClick}>{children}</Button>
   </Toolbar>
 )
 
-function Idea() {
+function IdeaFields() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const hasIdea = useProject(
@@ -193,7 +195,7 @@ function Idea() {
         placeholder="A camera move around my product… or Quorvin looking into the camera and reading my script…"
       />
       <BriefReferences />
-      <Picture />
+      <PictureFields />
       <Toolbar>
         <Button
           icon="sparkles"
@@ -214,7 +216,7 @@ const ROLES: readonly SelectOption<VideoProduction['source_role']>[] = [
   { value: 'subject', label: 'Keep this subject across clips' },
 ]
 
-function Picture() {
+function PictureFields() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const isAudioDriven = useIsAudioDriven()
@@ -265,7 +267,7 @@ const SOUNDS: readonly SelectOption<SceneSound>[] = [
   { value: 'original', label: 'Create scene sound' },
 ]
 
-function Sound() {
+function SoundFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const sound = useProject(getSimpleSound)
@@ -278,13 +280,13 @@ function Sound() {
         value={sound}
         onChange={(next) => studio.change((project) => withSimpleSound(project, next, options))}
       />
-      {sound === 'narrated' && <Voice />}
+      {sound === 'narrated' && <VoiceFields />}
       {sound === 'original' && <SceneSoundField />}
     </>
   )
 }
 
-function Voice() {
+function VoiceFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const canSync = options?.lip_sync_available === true
@@ -322,7 +324,7 @@ function Voice() {
       )}
       {isSynced && (
         <>
-          <LipSyncTier />
+          <LipSyncQualityField />
           <Section title="Robots and drawn characters" className="qv-section-quiet">
             <p>
               Mouth matching works best with one clearly visible face. Test a robot or stylized face
@@ -363,7 +365,7 @@ const MAX_SECONDS = 900
 const formatLength = (seconds: number): string =>
   seconds > 60 && seconds % 60 === 0 ? plural(seconds / 60, 'minute') : plural(seconds, 'second')
 
-function Size() {
+function SizeAndLengthFields() {
   const maxSeconds = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
   const isAudioDriven = useIsAudioDriven()
   return (
@@ -392,7 +394,7 @@ function Size() {
   )
 }
 
-function Review() {
+function PreviewAndGenerate() {
   const recap = useProject(
     (project) =>
       `${project.duration} seconds · ${getShapeName(project.aspect_ratio)} · ${describeSound(project)}`,
@@ -404,7 +406,7 @@ function Review() {
       <Toolbar>
         <GenerateButton isNext />
       </Toolbar>
-      <TestBlock />
+      <ShortTestControls />
       <Section title="More options">
         <TitleField />
         <SeriesField label="Series / collection" />

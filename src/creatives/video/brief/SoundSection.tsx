@@ -41,7 +41,7 @@ export function SoundSection() {
       )}
       <NarrationPanel />
       {!isAudioDriven && <SoundDirectionField />}
-      <Music />
+      <MusicFields />
     </Section>
   )
 }
@@ -73,7 +73,9 @@ const USES = [
   { value: 'audio_reference', label: 'Animate speech · script or recording' },
 ] as const
 
-/** Only shown if a generator can animate speech. */
+/**
+ * Lets the user choose how the voice is used. Hidden if no model can generate video from speech.
+ */
 function VoiceUseField() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
@@ -117,7 +119,7 @@ const MUSIC_MODELS = [
 /** This model is no longer available. The service replaces it with another one. */
 const OLD_MUSIC_MODEL = 'eleven-music-v1'
 
-function Music() {
+function MusicFields() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const { prompt, model, hasFile } = useProject(({ production }) => ({

@@ -20,7 +20,7 @@ import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
 import { useReadOnly } from './fields.tsx'
-import { GenerateButton, ReviewAudio, SaveBriefButton } from './GenerateButtons.tsx'
+import { GenerateButton, ReviewAudioButton, SaveBriefButton } from './GenerateButtons.tsx'
 import { useGenerateBlockReason } from './useGenerateBlockReason.ts'
 import './brief.css'
 
@@ -41,7 +41,7 @@ export function VideoEditor() {
   return (
     <>
       {/* The "Generated videos" tab has no workflow switch, so that the movie is at the top. */}
-      {section !== 'Renders' && <Workflow />}
+      {section !== 'Renders' && <WorkflowSwitch />}
       <PanelTabs
         label="Video sections"
         value={section}
@@ -66,7 +66,7 @@ const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[
 ]
 
 /** Both workflows edit the same brief, so switching between them doesn't change any content. */
-function Workflow() {
+function WorkflowSwitch() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
@@ -121,8 +121,8 @@ function ActionBar() {
           Edit with Quorvin
         </Button>
         <MoreActions />
-        <ReviewAudio isNext={!dirty} />
-        <ExportedBrief />
+        <ReviewAudioButton isNext={!dirty} />
+        <ExportedBriefDownload />
       </Toolbar>
       {isBriefOpen && (
         <Hint>
@@ -176,7 +176,7 @@ function MoreActions() {
   )
 }
 
-function ExportedBrief() {
+function ExportedBriefDownload() {
   const file = useVideo((state) => state.exported)
   const dirty = useBrief((brief) => brief.dirty)
   if (file === null || dirty) return null

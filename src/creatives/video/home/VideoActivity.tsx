@@ -4,7 +4,7 @@ import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { results } from '../../results.ts'
 import { useNewResult } from '../../useNewResult.ts'
-import { loadOptions } from '../studio/activate.ts'
+import { loadVideoOptions } from '../studio/handleTabShown.ts'
 import { hasEdits } from '../studio/edits.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
 import { openVideo } from '../studio/openVideo.ts'
@@ -21,18 +21,18 @@ interface VideoActivityProps {
  */
 export const VideoActivity = ({ isShown }: VideoActivityProps) => (
   <>
-    <ChatVideo isShown={isShown} />
-    <ServiceState />
-    <AwaitedShot />
-    <Preparation />
-    <OpenQuestion />
+    <NewVideoNotice isShown={isShown} />
+    <ServiceNotices />
+    <PendingShotNotice />
+    <PlanProgress />
+    <AssistantQuestion />
   </>
 )
 
 /**
  * Opens a video that the assistant has just created, unless the user is working on something else.
  */
-function ChatVideo({ isShown }: VideoActivityProps) {
+function NewVideoNotice({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()
   const { scope } = useStudio()
   const { saved, isUnsaved } = useBrief((brief) => ({
@@ -65,7 +65,7 @@ function ChatVideo({ isShown }: VideoActivityProps) {
   )
 }
 
-function ServiceState() {
+function ServiceNotices() {
   const studio = useVideoStudio()
   const { failed, isServiceOutdated } = useVideo(({ options, optionsError }) => ({
     failed: optionsError,
@@ -80,7 +80,7 @@ function ServiceState() {
         </Notice>
       )}
       {failed && (
-        <Notice tone="error" onRetry={() => void loadOptions(studio)}>
+        <Notice tone="error" onRetry={() => void loadVideoOptions(studio)}>
           {failed}
         </Notice>
       )}
@@ -96,7 +96,7 @@ function ServiceState() {
 
 const WORKING = ['queued', 'rendering', 'attention']
 
-function AwaitedShot() {
+function PendingShotNotice() {
   const shot = useVideo((state) => {
     const selectedRender = getSelectedRender(state)
     return state.awaitedClip && selectedRender && WORKING.includes(selectedRender.status)
@@ -123,12 +123,12 @@ function AwaitedShot() {
   )
 }
 
-function Preparation() {
+function PlanProgress() {
   const since = useVideo((state) => state.preparingSince)
-  return since === null ? null : <Preparing since={since} />
+  return since === null ? null : <PlanProgressDetails since={since} />
 }
 
-function Preparing({ since }: { since: number }) {
+function PlanProgressDetails({ since }: { since: number }) {
   const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
   return (
     <div className="qv-video-activity" role="status">
@@ -150,7 +150,7 @@ function Preparing({ since }: { since: number }) {
 }
 
 /** Shows the assistant's question if its conversation isn't open. */
-function OpenQuestion() {
+function AssistantQuestion() {
   const studio = useVideoStudio()
   const { threadId, host } = useStudio()
   const question = useVideo((state) => state.question)

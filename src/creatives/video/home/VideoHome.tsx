@@ -20,7 +20,7 @@ export function VideoHome({ isShown }: TabProps) {
   const recent = useRecentVideos()
   return (
     <div className="qv-video-home">
-      <OpenDraft />
+      <OpenBriefLink />
       <VideoStudioPromo active={isShown} />
       <div className="qv-video-start">
         <h2>Tell Quorvin what to create.</h2>
@@ -79,7 +79,7 @@ export function VideoHome({ isShown }: TabProps) {
 }
 
 /** A link back to the open brief, with or without unsaved changes. */
-function OpenDraft() {
+function OpenBriefLink() {
   const studio = useVideoStudio()
   const { title, dirty } = useBrief(({ draft, dirty: isUnsaved }) => ({
     title: draft?.title,

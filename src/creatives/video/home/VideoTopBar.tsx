@@ -21,7 +21,8 @@ export function VideoTopBar() {
   const isPreparing = useVideo((state) => state.preparingSince !== null)
   const wasPreparing = useRef(false)
   useEffect(() => {
-    // Scrolls to the bar, because the plan's progress and its result are shown below it.
+    // Scroll to the bar when the preparation of a plan starts or ends, because its progress and its
+    // result are shown below the bar.
     if (isPreparing !== wasPreparing.current) bar.current?.scrollIntoView({ block: 'start' })
     wasPreparing.current = isPreparing
   }, [isPreparing])

@@ -13,7 +13,7 @@ import { getFontName, getVoiceName } from '../looks.ts'
 import { getVoices } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { changeShot, changeTimeline } from './changeEdits.ts'
+import { changeShotEdit, changeTimelineEdit } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 
 /** The text, caption style and voice of a shot, which both editors use. */
@@ -42,7 +42,7 @@ const changeSetting = (
   studio: VideoStudioCore,
   editor: WordFieldProps['editor'],
   changes: Partial<TextSettings>,
-) => (editor === 'shotEdit' ? changeShot(studio, changes) : changeTimeline(studio, changes))
+) => (editor === 'shotEdit' ? changeShotEdit(studio, changes) : changeTimelineEdit(studio, changes))
 
 const MAX_CAPTION_LENGTH = 180
 const MAX_LINE_LENGTH = 240
@@ -64,7 +64,12 @@ export function CaptionField({ editor, disabled, label }: CaptionFieldProps) {
   )
 }
 
-export function SpokenField({ editor, disabled, isRecorded = false, label }: CaptionFieldProps) {
+export function SpokenLineField({
+  editor,
+  disabled,
+  isRecorded = false,
+  label,
+}: CaptionFieldProps) {
   const studio = useVideoStudio()
   return (
     <TextAreaField
@@ -79,7 +84,7 @@ export function SpokenField({ editor, disabled, isRecorded = false, label }: Cap
 }
 
 /** The style of the caption and the narration voice. */
-export function StyleFields({ editor, disabled, isRecorded = false }: WordFieldProps) {
+export function CaptionStyleFields({ editor, disabled, isRecorded = false }: WordFieldProps) {
   const studio = useVideoStudio()
   const voices = useVideo(({ options }) => getVoices(options))
   const voice = useTextSetting(editor, 'voice_persona')

@@ -1,9 +1,9 @@
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, Hint, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { changeShot } from './changeEdits.ts'
+import { changeShotEdit } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
-import { preparePrompt, type ShotProposal } from './shotRequests.ts'
+import { requestBetterPrompt, type ShotProposal } from './shotRequests.ts'
 import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
 /** Shorter descriptions are too vague to improve. */
@@ -22,7 +22,7 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
     const edit = studio.getState().shotEdit?.current
     if (!edit || !checkTiming()) return
     void action.run('prepare', async () => {
-      const newProposal = await preparePrompt(studio, edit)
+      const newProposal = await requestBetterPrompt(studio, edit)
       if (studio.getState().shotEdit?.current !== edit)
         throw new Error('You’ve changed this shot since then. Prepare its prompt again.')
       setProposal(newProposal)
@@ -81,7 +81,7 @@ function Proposal({ proposal, onDone }: ProposalProps) {
           <>
             <Button
               size="small"
-              onClick={() => changeShot(studio, { direction: prompt }, { keepsStill: true })}
+              onClick={() => changeShotEdit(studio, { direction: prompt }, { keepsStill: true })}
             >
               Use this prompt
             </Button>

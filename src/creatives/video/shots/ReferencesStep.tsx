@@ -18,11 +18,11 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { LAST_FRAME_S } from '../../media/VideoPosterFrame.tsx'
-import { fileFacts } from '../../references/fileFacts.ts'
+import { fileDetails } from '../../references/fileDetails.ts'
 import type { ShotEdit } from '../edits.ts'
 import { getPlan, type VideoRender } from '../renders.ts'
 import { useBriefFiles, useVideoStudio } from '../useVideo.ts'
-import { changeShot } from './changeEdits.ts'
+import { changeShotEdit } from './changeEdits.ts'
 import { SavedFrames } from './SavedFrames.tsx'
 import type { StepProps } from './ShotEditor.tsx'
 import {
@@ -33,9 +33,9 @@ import {
   hasMaxReferences,
   getReferenceIds,
   countReferences,
-  withoutReference,
-  withReference,
-  withRole,
+  buildRemoveReferenceChange,
+  buildAddReferenceChange,
+  buildReferenceRoleChange,
 } from './shotRules.ts'
 import { uploadMovieFile } from './uploadMovieFile.ts'
 import { useShotEdit, useStateForEdit } from './useEdits.ts'
@@ -74,8 +74,8 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
       : getReferenceError(shotEdit.current, file)
     setErrorMessage(error)
     if (error) return
-    const change = withReference(shotEdit.current, file)
-    if (Object.keys(change).length > 0) changeShot(studio, change)
+    const change = buildAddReferenceChange(shotEdit.current, file)
+    if (Object.keys(change).length > 0) changeShotEdit(studio, change)
     setPicking(false)
   }
   const uploadReference = (file: File) => {
@@ -124,10 +124,10 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
           more images or saved clip frames. A video reference supplies a still frame, not its motion
           or sound.
         </Hint>
-        <Character render={render} isReplaced={isStart} />
+        <CharacterNotice render={render} isReplaced={isStart} />
       </div>
       <div className="qv-shot-references">
-        <ChosenFiles lock={lock} />
+        <SelectedReferences lock={lock} />
         <SavedFrames render={render} isLocked={lock !== null} />
       </div>
       <NotesField lock={lock} />
@@ -141,7 +141,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
         selectionError={errorMessage}
         onSelect={({ id, name, title, mime, size }) => {
           const file = { id, name: title || name || `Reference ${id}`, mime }
-          fileFacts.add({ ...file, size, available: true })
+          fileDetails.add({ ...file, size, available: true })
           addReference(file)
         }}
         onClose={() => {
@@ -159,7 +159,7 @@ const getCharacterId = (render: VideoRender): number | null => {
   return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
 }
 
-function Character({ render, isReplaced }: { render: VideoRender; isReplaced: boolean }) {
+function CharacterNotice({ render, isReplaced }: { render: VideoRender; isReplaced: boolean }) {
   const character = getCharacterId(render)
   const name = useBriefFiles().find(({ id }) => id === character)?.name || 'Character image'
   if (character === null) return null
@@ -241,7 +241,7 @@ function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
   )
 }
 
-function ChosenFiles({ lock }: { lock: string | null }) {
+function SelectedReferences({ lock }: { lock: string | null }) {
   const studio = useVideoStudio()
   const ids = useShotEdit(getReferenceIds)
   const { first, role, videos } = useShotEdit((edit) => ({
@@ -249,8 +249,8 @@ function ChosenFiles({ lock }: { lock: string | null }) {
     role: edit.reference_mode,
     videos: edit.reference_video_file_ids,
   }))
-  const fileNames = useStore(fileFacts, (facts) => ids.map((id) => facts[id]?.name))
-  const changeEdit = (update: Partial<ShotEdit>) => changeShot(studio, update)
+  const fileNames = useStore(fileDetails, (facts) => ids.map((id) => facts[id]?.name))
+  const changeEdit = (update: Partial<ShotEdit>) => changeShotEdit(studio, update)
   return (
     <div className="qv-shot-step">
       <strong>Selected images and videos</strong>
@@ -274,7 +274,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
                   value={role}
                   options={ROLES}
                   disabled={lock !== null}
-                  onChange={(next) => changeEdit(withRole(next))}
+                  onChange={(next) => changeEdit(buildReferenceRoleChange(next))}
                 />
               )}
               <Button
@@ -284,7 +284,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
                 disabled={lock !== null}
                 onClick={() => {
                   const { shotEdit } = studio.getState()
-                  if (shotEdit) changeEdit(withoutReference(shotEdit.current, id))
+                  if (shotEdit) changeEdit(buildRemoveReferenceChange(shotEdit.current, id))
                 }}
               >
                 Remove
@@ -314,7 +314,7 @@ function NotesField({ lock }: { lock: string | null }) {
       placeholder="Keep Quorvin's original face and body. Match the saved office clip's lighting and camera angle."
       value={useShotEdit((edit) => edit.reference_notes)}
       disabled={lock !== null}
-      onChange={(reference_notes) => changeShot(studio, { reference_notes })}
+      onChange={(reference_notes) => changeShotEdit(studio, { reference_notes })}
     />
   )
 }

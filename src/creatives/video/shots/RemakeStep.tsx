@@ -3,7 +3,7 @@ import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import type { VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { describeLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
-import { remakeShot, type Remake } from './shotRequests.ts'
+import { remakeShot, type RemakeScope } from './shotRequests.ts'
 import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
 interface RemakeStepProps extends StepProps {
@@ -29,9 +29,9 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
     hasVideos: edit.reference_video_file_ids.length > 0,
   }))
   const isLocked = lock !== null
-  const [requestedRemake, setRequestedRemake] = useState<Remake | null>(null)
+  const [requestedRemake, setRequestedRemake] = useState<RemakeScope | null>(null)
   const isBusy = useVideo((state) => state.busy)
-  const remake = (target: Remake) => {
+  const remake = (target: RemakeScope) => {
     if (!checkTiming({ isRegenerated: target === 'movie' })) return
     setRequestedRemake(target)
     void remakeShot(studio, render, target)

@@ -6,10 +6,10 @@ import '../../media/studio-media.css'
 import {
   clampToFrame,
   getUsableSeconds,
-  withEnd,
-  withStart,
+  moveRangeEnd,
+  moveRangeStart,
   formatTime,
-  type Focus,
+  type MarkedRange,
 } from './clipTimes.ts'
 import { roundToHundredths } from './shotRules.ts'
 
@@ -21,15 +21,20 @@ interface SavedClipProps {
   disabled: boolean
 }
 
-interface MistakeRangeProps extends SavedClipProps {
+interface MistakeRangePickerProps extends SavedClipProps {
   /** How much of the clip the movie uses, in seconds. */
   usedSeconds: number
-  range: Focus
-  onRange: (range: Focus) => void
+  range: MarkedRange
+  onRange: (range: MarkedRange) => void
 }
 
 /** Marks the part of a saved clip that contains a mistake. */
-export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRangeProps) {
+export function MistakeRangePicker({
+  usedSeconds,
+  range,
+  onRange,
+  ...clip
+}: MistakeRangePickerProps) {
   const { disabled } = clip
   const player = useClipPlayer(clip, { usedSeconds })
   const { at, length, video } = player
@@ -49,14 +54,14 @@ export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRa
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(withStart(range, at, length))}
+          onClick={() => onRange(moveRangeStart(range, at, length))}
         >
           Set start here
         </Button>
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(withEnd(range, at, length))}
+          onClick={() => onRange(moveRangeEnd(range, at, length))}
         >
           Set end here
         </Button>
@@ -84,7 +89,7 @@ export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRa
   )
 }
 
-function RangeGuide({ range, length }: { range: Focus; length: number }) {
+function RangeGuide({ range, length }: { range: MarkedRange; length: number }) {
   const { focus_start, focus_end } = range
   const isMarked = focus_start !== null && focus_end !== null
   const toPercent = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
@@ -106,14 +111,14 @@ function RangeGuide({ range, length }: { range: Focus; length: number }) {
   )
 }
 
-interface FrameChoiceProps extends SavedClipProps {
+interface FramePickerProps extends SavedClipProps {
   /** The selected time, in seconds. */
   chosenAt: number
   onFrame: (at: number) => void
 }
 
 /** Selects one frame of a saved clip. */
-export function FrameChoice({ chosenAt, onFrame, ...clip }: FrameChoiceProps) {
+export function FramePicker({ chosenAt, onFrame, ...clip }: FramePickerProps) {
   const player = useClipPlayer(clip, { startAt: chosenAt })
   const { at, length, video } = player
   return (

@@ -2,15 +2,15 @@ import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeShot } from './changeEdits.ts'
+import { changeShotEdit } from './changeEdits.ts'
 import { formatTime } from './clipTimes.ts'
-import { FrameChoice } from './SavedClip.tsx'
+import { FramePicker } from './SavedClip.tsx'
 import {
   TOO_MANY_REFERENCES,
   hasStartingFrame,
   hasMaxReferences,
   getSavedClips,
-  withFrame,
+  buildAddFrameChange,
 } from './shotRules.ts'
 import { useShotEdit } from './useEdits.ts'
 
@@ -35,9 +35,10 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
       : undefined
   const addFrame = (shot: number, seconds: number) => {
     const { shotEdit } = studio.getState()
-    if (shotEdit) changeShot(studio, withFrame(shotEdit.current, shot, seconds))
+    if (shotEdit) changeShotEdit(studio, buildAddFrameChange(shotEdit.current, shot, seconds))
   }
-  const changeFrames = (next: typeof frames) => changeShot(studio, { reference_clip_frames: next })
+  const changeFrames = (next: typeof frames) =>
+    changeShotEdit(studio, { reference_clip_frames: next })
   return (
     <div className="qv-shot-step">
       <strong>Frame from saved footage</strong>
@@ -81,7 +82,7 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
                 Saved shot {shot} · {formatTime(at)}
               </strong>
               {clip ? (
-                <FrameChoice
+                <FramePicker
                   key={clip.fileId}
                   fileId={clip.fileId}
                   shot={shot}

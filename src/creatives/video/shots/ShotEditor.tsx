@@ -4,25 +4,25 @@ import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
 import { formatSeconds, type VideoRender } from '../renders.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { changeShot } from './changeEdits.ts'
+import { changeShotEdit } from './changeEdits.ts'
 import { formatTime } from './clipTimes.ts'
 import { EditorFrame } from './EditorFrame.tsx'
 import { PromptStep } from './PromptStep.tsx'
 import { ReferencesStep } from './ReferencesStep.tsx'
 import { RemakeStep } from './RemakeStep.tsx'
-import { MistakeRange } from './SavedClip.tsx'
+import { MistakeRangePicker } from './SavedClip.tsx'
 import {
-  isShotLength,
+  isValidShotLength,
   KEEP_FOOTAGE,
   MAX_SHOT_S,
   getEditedMovieSeconds,
-  getShotFacts,
+  getShotDetails,
   getTimingError,
-  type ShotFacts,
+  type ShotDetails,
 } from './shotRules.ts'
 import { StillStep } from './StillStep.tsx'
-import { useEditLock, useShotEdit, useStateForEdit } from './useEdits.ts'
-import { CaptionField, SpokenField, StyleFields } from './CaptionFields.tsx'
+import { useEditLockReason, useShotEdit, useStateForEdit } from './useEdits.ts'
+import { CaptionField, SpokenLineField, CaptionStyleFields } from './CaptionFields.tsx'
 
 interface ShotEditorProps {
   render: VideoRender
@@ -30,7 +30,7 @@ interface ShotEditorProps {
 }
 
 export interface StepProps {
-  facts: ShotFacts
+  facts: ShotDetails
   /** Why the shot can't be edited at the moment, or null if it can. */
   lock: string | null
 }
@@ -41,12 +41,12 @@ export type CheckTiming = (options?: { isRegenerated?: boolean }) => boolean
 /** Edits one shot of a finished movie without changing the others. */
 export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
-  const facts = useVideo(({ options }) => getShotFacts(render, shot, options))
+  const facts = useVideo(({ options }) => getShotDetails(render, shot, options))
   const title = useProject((project) => project.title) || 'Video'
   const hasPendingStill = useVideo(({ still }) => Boolean(still?.requestedAt))
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
   const upload = useAction()
-  const lock = useEditLock(upload.busy)
+  const lock = useEditLockReason(upload.busy)
   const [timingError, setTimingError] = useStateForEdit<string>()
   const errors = useFocusFirstError(() => {})
   const step = { facts, lock }
@@ -88,13 +88,17 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
         hint="Optional"
       >
         <CaptionField editor="shotEdit" label="On-screen caption" disabled={lock !== null} />
-        <SpokenField
+        <SpokenLineField
           editor="shotEdit"
           label="Spoken line"
           disabled={lock !== null}
           isRecorded={facts.isAudioDriven}
         />
-        <StyleFields editor="shotEdit" disabled={lock !== null} isRecorded={facts.isAudioDriven} />
+        <CaptionStyleFields
+          editor="shotEdit"
+          disabled={lock !== null}
+          isRecorded={facts.isAudioDriven}
+        />
         <Hint>
           A blank on-screen caption adds no text. A spoken line creates audible narration; if it
           cannot be prepared or does not fit, the service stops before generating any footage. These
@@ -141,7 +145,7 @@ function ModeField({ facts, lock }: StepProps) {
         options={facts.clipId === null ? [keepOption] : [remakeOption, keepOption]}
         disabled={lock !== null}
         onChange={(next) =>
-          changeShot(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
+          changeShotEdit(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
         }
       />
     </>
@@ -162,7 +166,7 @@ function LengthField({ facts, lock, error }: StepProps & { error: string | null 
       value={seconds || null}
       disabled={lock !== null}
       error={error}
-      onChange={(next) => changeShot(studio, { seconds: next ?? 0 })}
+      onChange={(next) => changeShotEdit(studio, { seconds: next ?? 0 })}
       help={`${change && `${change}. `}${
         mode === 'keep_footage'
           ? `Uses the first requested seconds of the saved source, up to ${formatSeconds(facts.footageSeconds)}s, verified before approval.`
@@ -175,8 +179,8 @@ function LengthField({ facts, lock, error }: StepProps & { error: string | null 
 /**
  * Describes a new length, for example "4s → 6s · 26-second movie". Empty if the length is invalid.
  */
-export const describeLengthChange = (seconds: number, facts: ShotFacts): string =>
-  isShotLength(seconds)
+export const describeLengthChange = (seconds: number, facts: ShotDetails): string =>
+  isValidShotLength(seconds)
     ? `${formatSeconds(facts.seconds)}s → ${seconds}s · ${formatSeconds(getEditedMovieSeconds({ seconds }, facts))}-second movie`
     : ''
 
@@ -193,7 +197,7 @@ function DirectionField({ lock }: StepProps) {
       placeholder="Keep the same room. Give the person two natural hands; remove the extra laptop."
       value={direction}
       disabled={lock !== null}
-      onChange={(next) => changeShot(studio, { direction: next })}
+      onChange={(next) => changeShotEdit(studio, { direction: next })}
       help={`${formatCount(direction.length)} / ${formatCount(MAX_DIRECTION_LENGTH)} characters`}
     />
   )
@@ -221,7 +225,7 @@ function MistakeStep({ facts, lock }: StepProps) {
       {facts.clipId === null ? (
         <Hint>The saved source clip is unavailable. You can still describe the change.</Hint>
       ) : (
-        <MistakeRange
+        <MistakeRangePicker
           key={facts.clipId}
           fileId={facts.clipId}
           shot={facts.index}
@@ -229,7 +233,7 @@ function MistakeStep({ facts, lock }: StepProps) {
           usedSeconds={facts.seconds}
           disabled={lock !== null}
           range={range}
-          onRange={(next) => changeShot(studio, next)}
+          onRange={(next) => changeShotEdit(studio, next)}
         />
       )}
     </Section>

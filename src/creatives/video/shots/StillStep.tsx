@@ -3,9 +3,9 @@ import { Button, Hint, ActionError, Section, Spinner, Toolbar } from '../../../k
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { ShotEdit } from '../edits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { changeShot } from './changeEdits.ts'
+import { changeShotEdit } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
-import { getStillError, withStill } from './shotRules.ts'
+import { getStillError, buildUseStillChange } from './shotRules.ts'
 import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
 import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
@@ -52,7 +52,7 @@ export function StillStep({ lock, checkTiming }: StillStepProps) {
           {lock ?? (isDescribed ? EDITED : AS_SAVED)}
         </Hint>
       </Toolbar>
-      {since !== null && <Waiting since={since} />}
+      {since !== null && <StillProgress since={since} />}
       <ActionError>{error}</ActionError>
       {file !== null && <FinishedStill file={file} isLocked={lock !== null} />}
     </Section>
@@ -63,7 +63,7 @@ const EDITED = 'Uses your edited direction and selected references.'
 const AS_SAVED =
   'Uses the saved shot direction and your selected references. Add a description above if you want other changes.'
 
-function Waiting({ since }: { since: number }) {
+function StillProgress({ since }: { since: number }) {
   const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
   return (
     <div className="qv-still-waiting">
@@ -94,7 +94,7 @@ function FinishedStill({ file, isLocked }: { file: number; isLocked: boolean }) 
     setErrorMessage(error)
     if (error) return
     studio.set({ still: { ...still, role: next, error: '' } })
-    changeShot(studio, withStill(shotEdit.current, file, next), { keepsStill: true })
+    changeShotEdit(studio, buildUseStillChange(shotEdit.current, file, next), { keepsStill: true })
   }
   return (
     <div className="qv-still">

@@ -14,28 +14,31 @@ import type { TimelineDraft, VisualChoice } from '../edits.ts'
 import { getMaxSeconds } from '../options.ts'
 import { getPlan, formatSeconds, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { changeTimeline } from './changeEdits.ts'
+import { changeTimelineEdit } from './changeEdits.ts'
 import { EditorFrame } from './EditorFrame.tsx'
 import { requestEditPlan } from './shotRequests.ts'
 import { MAX_SHOT_S } from './shotRules.ts'
 import {
   toTimelineEdit,
-  hasVisual,
+  canChooseVisual,
   needsClipReview,
   getEditedMovieSeconds,
-  needsFootage,
+  needsNewFootage,
   getTimelineError,
   VISUALS,
 } from './timelineRules.ts'
-import { useEditLock, useTimelineEdit, useStateForEdit } from './useEdits.ts'
+import { useEditLockReason, useTimelineEdit, useStateForEdit } from './useEdits.ts'
 import { VisualCard } from './VisualCard.tsx'
-import { CaptionField, SpokenField, StyleFields } from './CaptionFields.tsx'
+import { CaptionField, SpokenLineField, CaptionStyleFields } from './CaptionFields.tsx'
 
 interface TimelineEditorProps {
   render: VideoRender
 }
 
-/** Adds, replaces, removes or moves a shot. The original movie isn't changed. */
+/**
+ * The form for adding, replacing, removing or moving a shot. The result is a new version; the
+ * original movie isn't changed.
+ */
 export function TimelineEditor({ render }: TimelineEditorProps) {
   const { action, shot, position } = useTimelineEdit((edit) => ({
     action: edit.action,
@@ -43,7 +46,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
     position: edit.position,
   }))
   const upload = useAction()
-  const lock = useEditLock(upload.busy)
+  const lock = useEditLockReason(upload.busy)
   const isLocked = lock !== null
   const place = position === shot ? 'before' : 'after'
   return (
@@ -68,8 +71,8 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           </p>
         </Notice>
       )}
-      {hasVisual({ action }) && (
-        <NewShot
+      {canChooseVisual({ action }) && (
+        <NewShotFields
           render={render}
           isLocked={isLocked}
           upload={upload}
@@ -83,7 +86,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           source file remain available.
         </p>
       )}
-      <Submission render={render} lock={lock} />
+      <ReviewAndSubmit render={render} lock={lock} />
     </EditorFrame>
   )
 }
@@ -95,13 +98,13 @@ const TITLES: Record<TimelineDraft['action'], (shot: number, place: string) => s
   replace: (shot) => `Replace shot ${shot}`,
 }
 
-interface NewShotProps extends TimelineEditorProps {
+interface NewShotFieldsProps extends TimelineEditorProps {
   isLocked: boolean
   upload: ReturnType<typeof useAction>
   isAdded: boolean
 }
 
-function NewShot({ isLocked, upload, isAdded }: NewShotProps) {
+function NewShotFields({ isLocked, upload, isAdded }: NewShotFieldsProps) {
   const studio = useVideoStudio()
   const { choice, seconds } = useTimelineEdit((edit) => ({
     choice: edit.choice,
@@ -114,7 +117,7 @@ function NewShot({ isLocked, upload, isAdded }: NewShotProps) {
         value={choice}
         options={CHOICES}
         disabled={isLocked}
-        onChange={(next) => changeTimeline(studio, { choice: next, visual: null })}
+        onChange={(next) => changeTimelineEdit(studio, { choice: next, visual: null })}
       />
       <NumberField
         label="Shot duration · seconds"
@@ -124,7 +127,7 @@ function NewShot({ isLocked, upload, isAdded }: NewShotProps) {
         step={1}
         value={seconds || null}
         disabled={isLocked}
-        onChange={(next) => changeTimeline(studio, { seconds: next ?? 0 })}
+        onChange={(next) => changeTimelineEdit(studio, { seconds: next ?? 0 })}
       />
       {VISUALS[choice].requiredKind && (
         <VisualCard
@@ -137,9 +140,9 @@ function NewShot({ isLocked, upload, isAdded }: NewShotProps) {
         <DirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
       )}
       <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />
-      <SpokenField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
+      <SpokenLineField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
       <Section title="Caption style and narration voice">
-        <StyleFields editor="timelineEdit" disabled={isLocked} />
+        <CaptionStyleFields editor="timelineEdit" disabled={isLocked} />
       </Section>
       <Hint>
         {isAdded
@@ -171,7 +174,7 @@ function DirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocke
       }
       value={useTimelineEdit(({ prompt }) => prompt)}
       disabled={isLocked}
-      onChange={(prompt) => changeTimeline(studio, { prompt })}
+      onChange={(prompt) => changeTimelineEdit(studio, { prompt })}
     />
   )
 }
@@ -189,17 +192,17 @@ function PositionField({ render, isLocked }: TimelineEditorProps & { isLocked: b
         label: `Shot ${index + 1}`,
       }))}
       disabled={isLocked}
-      onChange={(next) => changeTimeline(studio, { position: next })}
+      onChange={(next) => changeTimelineEdit(studio, { position: next })}
     />
   )
 }
 
-interface SubmissionProps extends TimelineEditorProps {
+interface ReviewAndSubmitProps extends TimelineEditorProps {
   lock: string | null
 }
 
-/** Describes the effect on the movie, and has the button that requests the plan. */
-function Submission({ render, lock }: SubmissionProps) {
+/** Shows how the edit changes the movie. The user reviews this before submitting the edit. */
+function ReviewAndSubmit({ render, lock }: ReviewAndSubmitProps) {
   const studio = useVideoStudio()
   const [editError, setEditError] = useStateForEdit<string>()
   const [isReviewing, setReviewing] = useStateForEdit<true>()
@@ -215,13 +218,13 @@ function Submission({ render, lock }: SubmissionProps) {
   const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
     action: edit.action,
     seconds: formatSeconds(getEditedMovieSeconds(edit, facts)),
-    isNew: needsFootage(edit),
+    isNew: needsNewFootage(edit),
     isClip: needsClipReview(edit),
   }))
   const isLocked = lock !== null
   const isBusy = useVideo((state) => state.busy)
 
-  /** Returns the edit if it is valid, or null. */
+  /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
   const validateEdit = (): TimelineDraft | null => {
     const draft = studio.getState().timelineEdit?.current
     const newError = draft ? getTimelineError(draft, facts) : null

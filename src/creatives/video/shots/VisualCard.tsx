@@ -5,7 +5,7 @@ import { Button, FileButton, Hint, ActionError, Toolbar } from '../../../kit/ui/
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { formatSeconds } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeTimeline } from './changeEdits.ts'
+import { changeTimelineEdit } from './changeEdits.ts'
 import { getVisualError } from './timelineRules.ts'
 import { uploadMovieFile } from './uploadMovieFile.ts'
 import { useTimelineEdit, useStateForEdit } from './useEdits.ts'
@@ -21,7 +21,7 @@ const ACCEPTED = {
   video: 'video/mp4,video/quicktime,video/webm',
 }
 
-/** Selects the picture or video for a shot. */
+/** Lets the user select or upload the picture or video for a shot. */
 export function VisualCard({ requiredKind, isLocked, upload }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
@@ -37,7 +37,7 @@ export function VisualCard({ requiredKind, isLocked, upload }: VisualCardProps) 
     setErrorMessage(error)
     if (error) return
     const { id, name, mime } = file
-    changeTimeline(studio, { visual: { id, name: name || 'Selected visual', mime } })
+    changeTimelineEdit(studio, { visual: { id, name: name || 'Selected visual', mime } })
     setPicking(false)
   }
   const uploadVisual = (file: File) => {
@@ -79,7 +79,7 @@ export function VisualCard({ requiredKind, isLocked, upload }: VisualCardProps) 
             size="small"
             tone="quiet"
             disabled={isLocked}
-            onClick={() => changeTimeline(studio, { visual: null })}
+            onClick={() => changeTimelineEdit(studio, { visual: null })}
           >
             Remove selection
           </Button>

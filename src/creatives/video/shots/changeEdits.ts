@@ -5,10 +5,10 @@ const STILL_PENDING =
   'The still preview request is being checked. Wait for the result before changing its inputs.'
 
 /**
- * Changes the edited shot. This discards an existing still preview, because it no longer matches,
- * unless `keepsStill` is set.
+ * Changes the settings of the open shot edit. An existing still preview is discarded because it no
+ * longer matches them, unless `keepsStill` is set.
  */
-export function changeShot(
+export function changeShotEdit(
   studio: VideoStudioCore,
   change: Partial<ShotEdit>,
   { keepsStill = false } = {},
@@ -25,7 +25,7 @@ export function changeShot(
   })
 }
 
-export function changeTimeline(studio: VideoStudioCore, change: Partial<TimelineDraft>): void {
+export function changeTimelineEdit(studio: VideoStudioCore, change: Partial<TimelineDraft>): void {
   const { timelineEdit } = studio.getState()
   if (timelineEdit)
     studio.set({

@@ -2,25 +2,25 @@ import type { ShotEdit } from '../edits.ts'
 import { roundToHundredths } from './shotRules.ts'
 
 /** The marked part of a saved clip. */
-export type Focus = Pick<ShotEdit, 'focus_start' | 'focus_end'>
+export type MarkedRange = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
-/** The maximum length that is used of a clip, in seconds. */
+/** The longest part of a clip that can be used, in seconds. */
 const MAX_CLIP_S = 8
 /** The shortest part that can be marked, in seconds. */
 const MIN_CLIP_S = 0.1
-/** How far before the end the last frame is, in seconds. */
+/** How long before the end of a clip its last picture is shown, in seconds. */
 const LAST_S = 0.01
 
 /**
- * Returns how many seconds of a clip can be selected. `loadedLength` is the length that the player has
- * read.
+ * Returns how many seconds of a clip can be selected. `loadedLength` is the actual length, or null
+ * until the player has loaded the clip.
  */
 export function getUsableSeconds(
-  expected: number,
+  expectedLength: number,
   loadedLength: number | null,
   usedSeconds = Infinity,
 ): number {
-  const length = loadedLength ?? Math.max(MIN_CLIP_S, expected)
+  const length = loadedLength ?? Math.max(MIN_CLIP_S, expectedLength)
   return Math.max(MIN_CLIP_S, Math.min(MAX_CLIP_S, length, usedSeconds))
 }
 
@@ -29,13 +29,21 @@ const clamp = (low: number, value: number, high: number) => Math.max(low, Math.m
 /** Limits a time to the range in which the clip shows a picture. */
 export const clampToFrame = (at: number, length: number): number => clamp(0, at, length - LAST_S)
 
-export function withStart({ focus_end }: Focus, at: number, length: number): Focus {
+export function moveRangeStart(
+  { focus_end }: MarkedRange,
+  at: number,
+  length: number,
+): MarkedRange {
   const start = clamp(0, at, length - MIN_CLIP_S)
   const end = Math.min(length, Math.max(start + MIN_CLIP_S, focus_end ?? length))
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 
-export function withEnd({ focus_start }: Focus, at: number, length: number): Focus {
+export function moveRangeEnd(
+  { focus_start }: MarkedRange,
+  at: number,
+  length: number,
+): MarkedRange {
   const end = clamp(MIN_CLIP_S, at, length)
   const start = Math.min(focus_start ?? 0, end - MIN_CLIP_S)
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }

@@ -2,10 +2,10 @@ import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { getClip, getPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { confirmLeaveEdits } from '../studio/edits.ts'
-import { createDraft } from './timelineRules.ts'
+import { createTimelineDraft } from './timelineRules.ts'
 
 /** Returns the caption style and the voice of a shot, with defaults for missing values. */
-const getTextStyle = ({
+const getCaptionStyleAndVoice = ({
   font_style,
   text_color,
   voice_persona,
@@ -16,8 +16,8 @@ const getTextStyle = ({
 })
 
 /**
- * Opens the editor for "Change this shot". If the shot has no footage of its own, or the movie
- * belongs to an earlier revision, this opens the timeline editor instead.
+ * Opens the editor for "Change this shot". If the shot has no footage of its own, or the movie was
+ * made from an earlier revision of the brief, this opens the timeline editor instead.
  */
 export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot: PlanShot): void {
   const { saved } = studio.brief.store.getState()
@@ -43,7 +43,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
   }
   const edit: ShotEdit = {
     ...NO_CHANGE,
-    ...getTextStyle(shot),
+    ...getCaptionStyleAndVoice(shot),
     render: render.id,
     shot: shot.index,
     seconds: shot.seconds,
@@ -68,11 +68,12 @@ const NO_CHANGE = {
 } satisfies Partial<ShotEdit>
 
 /**
- * Used while an editor is closing, when the edit no longer exists but the editor is still rendered.
+ * An empty edit. Used while the shot editor is closing, because it is still rendered after its edit
+ * has been removed.
  */
 export const CLOSED_SHOT: ShotEdit = {
   ...NO_CHANGE,
-  ...getTextStyle({ font_style: null, text_color: null, voice_persona: null }),
+  ...getCaptionStyleAndVoice({ font_style: null, text_color: null, voice_persona: null }),
   render: 0,
   shot: 0,
   seconds: 0,
@@ -81,8 +82,8 @@ export const CLOSED_SHOT: ShotEdit = {
 }
 
 /**
- * Opens the editor that adds, replaces, removes or moves shots. It also works for movies of earlier
- * revisions.
+ * Opens the editor that adds, replaces, removes or moves shots. It can also be used for movies that
+ * were made from earlier revisions of the brief.
  */
 export function openTimelineEdit(
   studio: VideoStudioCore,
@@ -108,10 +109,10 @@ export function openTimelineEdit(
     shot: shot.index,
     position,
     prompt: '',
-    ...getTextStyle(shot),
-    ...(action === 'insert' ? NEW_SHOT : getVisual(render, shot)),
+    ...getCaptionStyleAndVoice(shot),
+    ...(action === 'insert' ? NEW_SHOT : getShotContent(render, shot)),
   }
-  const draft = createDraft(edit)
+  const draft = createTimelineDraft(edit)
   studio.set({ timelineEdit: { original: draft, current: draft }, sourceClip: null })
 }
 
@@ -123,14 +124,14 @@ const NEW_SHOT = {
   asset_file_id: null,
 } as const
 
-export const CLOSED_TIMELINE = createDraft({
+export const CLOSED_TIMELINE = createTimelineDraft({
   ...CLOSED_SHOT,
   ...NEW_SHOT,
   action: 'insert',
   prompt: '',
 })
 
-function getVisual(render: VideoRender, shot: PlanShot) {
+function getShotContent(render: VideoRender, shot: PlanShot) {
   const { kind, seconds, caption, voiceover, asset_file_id } = shot
   const assets = {
     image: asset_file_id,
@@ -142,7 +143,8 @@ function getVisual(render: VideoRender, shot: PlanShot) {
 }
 
 /**
- * Opens the editor again for the shot of a reviewed clip, in the movie that the clip was made for.
+ * Selects the movie for which the reviewed clip was generated, and opens the editor for the clip's
+ * shot again.
  */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
   const reviewed = getPlan(clip)?.clip_review

@@ -4,39 +4,39 @@ import type { RenderOptions } from '../planRequest.ts'
 import { getPlan, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { closeEdits } from '../studio/edits.ts'
-import { requestRender } from '../studio/requestRender.ts'
+import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 
 /** What to generate from an edited shot: only the clip, for review, or the whole movie. */
-export type Remake = 'clip' | 'movie'
+export type RemakeScope = 'clip' | 'movie'
 
 export async function remakeShot(
   studio: VideoStudioCore,
   render: VideoRender,
-  target: Remake,
+  scope: RemakeScope,
 ): Promise<void> {
   const edit = studio.getState().shotEdit?.current
   if (edit?.render !== render.id) return
-  if (target === 'clip' && !studio.getState().options?.clip_review_version) {
+  if (scope === 'clip' && !studio.getState().options?.clip_review_version) {
     studio.showNotice(
       'Clip review needs the matching video backend. The saved movie has not changed.',
       'warning',
     )
     return
   }
-  await requestEditPlan(studio, render, createRemakeOptions(render, edit, target))
+  await requestEditPlan(studio, render, createRemakeOptions(render, edit, scope))
 }
 
 /**
- * Requests the plan for an edit and closes its editor once the plan exists. If the footage of the
- * version can't be reused, the whole version is planned again without the edit, so the editor stays
- * open.
+ * Requests the plan for a new version with the user's edit, and closes the editor once the plan
+ * exists. If the version's footage can't be reused, the plan is made without the edit, so the
+ * editor stays open.
  */
 export async function requestEditPlan(
   studio: VideoStudioCore,
   render: VideoRender,
-  call: RenderOptions,
+  renderOptions: RenderOptions,
 ): Promise<boolean> {
-  const hasPlan = await requestRender(studio, { ...call, resume: render })
+  const hasPlan = await requestRenderPlan(studio, { ...renderOptions, resume: render })
   if (hasPlan && !usedCharacterImageFallback(render)) closeEdits(studio)
   return hasPlan
 }
@@ -48,10 +48,10 @@ export async function requestEditPlan(
 export function createRemakeOptions(
   render: VideoRender,
   edit: ShotEdit,
-  target: Remake,
+  scope: RemakeScope,
 ): RenderOptions {
   const { shot, mode } = edit
-  if (target === 'clip')
+  if (scope === 'clip')
     return {
       replace: mode === 'regenerate' ? [shot] : [],
       shotEdit: edit,
@@ -68,8 +68,8 @@ const readProposal = record({ prompt: text, changes: text, risks: text, prepared
 
 export type ShotProposal = Read<typeof readProposal>
 
-/** Requests a better description of the edit. No footage is generated. */
-export async function preparePrompt(
+/** Asks the service for a better description of the edit. No footage is generated. */
+export async function requestBetterPrompt(
   studio: VideoStudioCore,
   edit: ShotEdit,
 ): Promise<ShotProposal> {
@@ -127,5 +127,5 @@ function getRequestContext(studio: VideoStudioCore, edit: ShotEdit) {
   }
 }
 
-const getImageIds = ({ reference_image_file_ids }: ShotEdit, first: number | null): number[] =>
-  first === null ? reference_image_file_ids : [first, ...reference_image_file_ids]
+const getImageIds = ({ reference_image_file_ids }: ShotEdit, firstId: number | null): number[] =>
+  firstId === null ? reference_image_file_ids : [firstId, ...reference_image_file_ids]

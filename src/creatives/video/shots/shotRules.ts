@@ -4,20 +4,20 @@ import { getMaxSeconds, type VideoOptions } from '../options.ts'
 import { getClip, getPlan, formatSeconds, type PlanShot, type VideoRender } from '../renders.ts'
 
 /**
- * Facts about the edited shot in its movie. They don't depend on the shot that is selected in the
- * timeline.
+ * Information about the edited shot and its movie, such as lengths and limits. It doesn't depend on
+ * which shot is selected in the timeline.
  */
-export type ShotFacts = ReturnType<typeof getShotFacts>
+export type ShotDetails = ReturnType<typeof getShotDetails>
 
-/** Used if a length is unknown, in seconds. */
+/** Replaces the length of a shot, clip or movie if it is unknown, in seconds. */
 const DEFAULT_SECONDS = 4
 
-export function getShotFacts(render: VideoRender, index: number, options: VideoOptions | null) {
+export function getShotDetails(render: VideoRender, index: number, options: VideoOptions | null) {
   const plan = getPlan(render)
   const shot = plan?.shots.find((each) => each.index === index)
   const clip = getClip(render, index)
   const seconds = shot?.seconds || DEFAULT_SECONDS
-  /** The approved recording determines the timing and the voice. */
+  /** Whether an approved recording determines the timing and the voice. */
   const isAudioDriven = plan?.audio_reference ?? false
   return {
     index,
@@ -28,7 +28,7 @@ export function getShotFacts(render: VideoRender, index: number, options: VideoO
     clipId: clip?.file_id ?? null,
     /** The length of the saved clip. */
     clipSeconds: clip?.seconds || seconds,
-    /** How much saved footage is available for a longer shot. */
+    /** The length of the saved footage. A longer shot requires new footage. */
     footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
     movieSeconds: plan?.seconds || DEFAULT_SECONDS,
     maxMovieSeconds: getMaxSeconds(options),
@@ -38,13 +38,13 @@ export function getShotFacts(render: VideoRender, index: number, options: VideoO
 export const MAX_SHOT_S = 8
 export const MIN_MOVIE_S = 4
 
-export const isShotLength = (seconds: number): boolean =>
+export const isValidShotLength = (seconds: number): boolean =>
   Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_S
 
 export const getEditedMovieSeconds = (
   { seconds }: Pick<ShotEdit, 'seconds'>,
-  facts: Pick<ShotFacts, 'movieSeconds' | 'seconds'>,
-): number => facts.movieSeconds + seconds - facts.seconds
+  details: Pick<ShotDetails, 'movieSeconds' | 'seconds'>,
+): number => details.movieSeconds + seconds - details.seconds
 
 /**
  * Returns why a shot can't have this length, or null if it can. Set `isRegenerated` if new footage
@@ -52,16 +52,16 @@ export const getEditedMovieSeconds = (
  */
 export function getTimingError(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
-  facts: ShotFacts,
+  details: ShotDetails,
   { isRegenerated = false } = {},
 ): string | null {
-  if (!facts.canChangeLength) return null
-  if (!isShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
-  const movie = getEditedMovieSeconds(edit, facts)
-  if (movie < MIN_MOVIE_S || movie > facts.maxMovieSeconds)
-    return `The edited movie must be 4–${facts.maxMovieSeconds} seconds. Adjust this shot length.`
-  if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > facts.footageSeconds)
-    return `This saved source has up to ${formatSeconds(facts.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
+  if (!details.canChangeLength) return null
+  if (!isValidShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
+  const movie = getEditedMovieSeconds(edit, details)
+  if (movie < MIN_MOVIE_S || movie > details.maxMovieSeconds)
+    return `The edited movie must be 4–${details.maxMovieSeconds} seconds. Adjust this shot length.`
+  if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
+    return `This saved source has up to ${formatSeconds(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null
 }
 
@@ -72,7 +72,9 @@ const NO_OTHER_REFERENCES = {
   reference_clip_frames: [],
 } satisfies Partial<ShotEdit>
 
-/** Keeps the footage and removes everything that only affects new footage. */
+/**
+ * Settings that keep the footage of a shot, and remove everything that only affects new footage.
+ */
 export const KEEP_FOOTAGE: Partial<ShotEdit> = {
   ...NO_OTHER_REFERENCES,
   mode: 'keep_footage',
@@ -83,7 +85,10 @@ export const KEEP_FOOTAGE: Partial<ShotEdit> = {
   reference_notes: '',
 }
 
-/** Doesn't include the plan's character image, which the service applies automatically. */
+/**
+ * How many pictures and videos can be selected as references for a shot. The plan's character image
+ * doesn't count, because the service adds it automatically.
+ */
 const MAX_REFERENCES = 2
 
 export const TOO_MANY_REFERENCES =
@@ -99,12 +104,13 @@ export const countReferences = (edit: ShotEdit): number =>
 export const hasMaxReferences = (edit: ShotEdit): boolean => countReferences(edit) >= MAX_REFERENCES
 
 /**
- * Whether the shot starts with exactly this picture. No other references can be used in that case.
+ * Whether the shot has to start with exactly the selected picture. No other references can be used
+ * in that case.
  */
 export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
 
-/** Returns the IDs of the selected pictures and videos. */
+/** Returns the IDs of the pictures and videos that are selected as references for the shot. */
 export const getReferenceIds = (edit: ShotEdit): number[] => [
   ...new Set([
     ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
@@ -135,7 +141,7 @@ export function getReferenceError(edit: ShotEdit, file: ReferenceFile): string |
   return hasMaxReferences(edit) ? TOO_MANY_REFERENCES : null
 }
 
-export function withReference(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
+export function buildAddReferenceChange(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
   if (getReferenceIds(edit).includes(file.id)) return {}
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
@@ -145,20 +151,30 @@ export function withReference(edit: ShotEdit, file: ReferenceFile): Partial<Shot
     : { reference_image_file_ids: [...edit.reference_image_file_ids, file.id] }
 }
 
-export const withoutReference = (edit: ShotEdit, id: number): Partial<ShotEdit> => ({
+export const buildRemoveReferenceChange = (edit: ShotEdit, id: number): Partial<ShotEdit> => ({
   reference_file_id: edit.reference_file_id === id ? null : edit.reference_file_id,
   reference_image_file_ids: edit.reference_image_file_ids.filter((each) => each !== id),
   reference_video_file_ids: edit.reference_video_file_ids.filter((each) => each !== id),
 })
 
-/** Sets how the first picture is used. */
-export const withRole = (role: ShotEdit['reference_mode']): Partial<ShotEdit> =>
+/**
+ * Sets whether the first selected picture is the exact starting frame of the shot or only a visual
+ * reference.
+ */
+export const buildReferenceRoleChange = (role: ShotEdit['reference_mode']): Partial<ShotEdit> =>
   role === 'first_frame'
     ? { ...NO_OTHER_REFERENCES, reference_mode: role }
     : { reference_mode: role }
 
-/** Adds a frame of a saved clip. The user can change its time afterwards. */
-export const withFrame = (edit: ShotEdit, shot: number, seconds: number): Partial<ShotEdit> => ({
+/**
+ * Adds a frame of a saved clip to the shot's references. The user can select another frame of the
+ * clip afterwards.
+ */
+export const buildAddFrameChange = (
+  edit: ShotEdit,
+  shot: number,
+  seconds: number,
+): Partial<ShotEdit> => ({
   reference_clip_frames: [
     ...edit.reference_clip_frames,
     { shot, at: roundToHundredths(Math.max(0, Math.min(1, seconds - 0.1))) },
@@ -167,7 +183,10 @@ export const withFrame = (edit: ShotEdit, shot: number, seconds: number): Partia
 
 export const roundToHundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
-/** Returns why the still can't be used in this role, or null if it can. */
+/**
+ * Returns why the generated still can't be used as the starting frame or visual reference of the
+ * shot, or null if it can.
+ */
 export function getStillError(
   edit: ShotEdit,
   file: number,
@@ -181,14 +200,14 @@ export function getStillError(
     : null
 }
 
-export function withStill(
+export function buildUseStillChange(
   edit: ShotEdit,
   file: number,
   role: ShotEdit['reference_mode'],
 ): Partial<ShotEdit> {
-  if (role === 'first_frame') return { ...withRole(role), reference_file_id: file }
-  if (edit.reference_file_id === file) return withRole(role)
-  return withReference(edit, { id: file, mime: 'image/jpeg' })
+  if (role === 'first_frame') return { ...buildReferenceRoleChange(role), reference_file_id: file }
+  if (edit.reference_file_id === file) return buildReferenceRoleChange(role)
+  return buildAddReferenceChange(edit, { id: file, mime: 'image/jpeg' })
 }
 
 /** Returns the saved clips of a movie with their shot numbers and labels. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renders.ts'
-import { getUsableSeconds, withEnd, withStart } from './clipTimes.ts'
+import { getUsableSeconds, moveRangeEnd, moveRangeStart } from './clipTimes.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 import { createRemakeOptions } from './shotRequests.ts'
 import {
@@ -10,15 +10,20 @@ import {
   getStillError,
   TOO_MANY_REFERENCES,
   getSavedClips,
-  getShotFacts,
+  getShotDetails,
   getTimingError,
-  withFrame,
-  withoutReference,
-  withReference,
-  withRole,
-  withStill,
+  buildAddFrameChange,
+  buildRemoveReferenceChange,
+  buildAddReferenceChange,
+  buildReferenceRoleChange,
+  buildUseStillChange,
 } from './shotRules.ts'
-import { createDraft, toTimelineEdit, needsClipReview, getTimelineError } from './timelineRules.ts'
+import {
+  createTimelineDraft,
+  toTimelineEdit,
+  needsClipReview,
+  getTimelineError,
+} from './timelineRules.ts'
 
 const options = readVideoOptions({ shot_duration_edit_version: 1, max_seconds: 60 })!
 
@@ -59,14 +64,17 @@ test.each([
   [{ seconds: 6, mode: 'keep_footage' }, {}, 'up to 5 seconds'],
   [{ seconds: 6, mode: 'keep_footage' }, { isRegenerated: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
-] as const)('shot length: %o with options %o returns %s', (changes, how, fault) => {
-  const error = getTimingError(createEdit(changes), getShotFacts(render, 1, options), how)
-  if (fault) expect(error).toContain(fault)
-  else expect(error).toBeNull()
-})
+] as const)(
+  'shot length: an edit with %o and the options %o gives the error %s',
+  (changes, how, fault) => {
+    const error = getTimingError(createEdit(changes), getShotDetails(render, 1, options), how)
+    if (fault) expect(error).toContain(fault)
+    else expect(error).toBeNull()
+  },
+)
 
-test('shot length: the movie has to stay within its limits, and nothing is checked if lengths can’t be changed', () => {
-  const facts = { ...getShotFacts(render, 1, options), movieSeconds: 6 }
+test('shot length: a change that makes the movie too short is rejected, but nothing is checked if the length can’t be changed', () => {
+  const facts = { ...getShotDetails(render, 1, options), movieSeconds: 6 }
   expect(getTimingError(createEdit({ seconds: 1 }), facts)).toContain('4–60 seconds')
   expect(
     getTimingError(createEdit({ seconds: 0 }), { ...facts, canChangeLength: false }),
@@ -79,7 +87,7 @@ const createVideo = (id: number) => ({ id, mime: 'video/mp4' })
 test('shot references: a shot takes two references or one exact starting frame', () => {
   const addReference = (before: ShotEdit, file: ReturnType<typeof createImage>) => ({
     ...before,
-    ...withReference(before, file),
+    ...buildAddReferenceChange(before, file),
   })
   const one = addReference(createEdit(), createImage(5))
   const two = addReference(one, createVideo(6))
@@ -92,16 +100,16 @@ test('shot references: a shot takes two references or one exact starting frame',
   expect(getReferenceError(two, createImage(5))).toBeNull()
   expect(getReferenceError(one, { id: 7, mime: 'audio/mpeg' })).toContain('image or short video')
 
-  const start = { ...two, ...withRole('first_frame') }
+  const start = { ...two, ...buildReferenceRoleChange('first_frame') }
   expect(start.reference_video_file_ids).toEqual([])
   expect(getReferenceError(start, createVideo(6))).toContain('replace the exact starting frame')
   expect(addReference(start, createImage(8))).toMatchObject({
     reference_file_id: 8,
     reference_mode: 'first_frame',
   })
-  // No other reference replaces the removed starting frame, and the next one is added as a subject
-  // again.
-  const none = { ...start, ...withoutReference(start, 5) }
+  // After the starting frame has been removed, the shot has no references. The next one is a normal
+  // visual reference again.
+  const none = { ...start, ...buildRemoveReferenceChange(start, 5) }
   expect(addReference(none, createImage(9))).toMatchObject({
     reference_file_id: 9,
     reference_mode: 'subject',
@@ -112,23 +120,25 @@ test.each([
   [0.5, 0.4],
   [4, 1],
 ])('shot references: a new frame reference of a %d s clip is taken at %d s', (seconds, at) =>
-  expect(withFrame(createEdit(), 3, seconds).reference_clip_frames).toEqual([{ shot: 3, at }]),
+  expect(buildAddFrameChange(createEdit(), 3, seconds).reference_clip_frames).toEqual([
+    { shot: 3, at },
+  ]),
 )
 
 test('still preview: a still is added to the references, or replaces all of them as the starting frame', () => {
   const two = createEdit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
   expect(getStillError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
-  expect(withStill(two, 7, 'first_frame')).toMatchObject({
+  expect(buildUseStillChange(two, 7, 'first_frame')).toMatchObject({
     reference_file_id: 7,
     reference_mode: 'first_frame',
     reference_clip_frames: [],
   })
   const start = createEdit({ reference_file_id: 7, reference_mode: 'first_frame' })
   expect(getStillError(start, 8, 'subject')).toContain('cannot be combined')
-  expect(withStill(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
+  expect(buildUseStillChange(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
 })
 
-test('shot edits: a request generates one clip or the footage of the whole movie again', () => {
+test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
   const kept = createEdit({ mode: 'keep_footage' })
   expect(createRemakeOptions(render, createEdit(), 'clip')).toMatchObject({
     replace: [1],
@@ -150,14 +160,14 @@ test('saved clips: labels contain the time range and the content', () =>
 
 test('mistake range: moving one end past the other also moves the other end', () => {
   const none = { focus_start: null, focus_end: null }
-  expect(withStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
-  expect(withStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
+  expect(moveRangeStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
+  expect(moveRangeStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
     focus_start: 3,
     focus_end: 3.1,
   })
-  expect(withStart(none, 5, 5)).toEqual({ focus_start: 4.9, focus_end: 5 })
-  expect(withEnd(none, 2, 5)).toEqual({ focus_start: 0, focus_end: 2 })
-  expect(withEnd({ focus_start: 3, focus_end: 4 }, 2, 5)).toEqual({
+  expect(moveRangeStart(none, 5, 5)).toEqual({ focus_start: 4.9, focus_end: 5 })
+  expect(moveRangeEnd(none, 2, 5)).toEqual({ focus_start: 0, focus_end: 2 })
+  expect(moveRangeEnd({ focus_start: 3, focus_end: 4 }, 2, 5)).toEqual({
     focus_start: 1.9,
     focus_end: 2,
   })
@@ -169,7 +179,7 @@ test.each([
   [7, 7, 5, 5],
   [0, null, undefined, 0.1],
 ])(
-  'clip length: for %s s expected, %s s in the player and %s s in the movie, %d s can be selected',
+  'clip length: if %s s are expected, the player reports %s s and the movie uses %s s, the user can select %d s',
   (...row) => {
     const [expected, known, used, length] = row
     expect(getUsableSeconds(expected, known, used)).toBe(length)
@@ -178,7 +188,7 @@ test.each([
 
 const facts = { shotSeconds: 4, movieSeconds: 20, maxMovieSeconds: 60, count: 5, maxShots: 12 }
 const createTestDraft = (changes: Partial<TimelineEdit>) =>
-  createDraft({
+  createTimelineDraft({
     ...CLOSED_SHOT,
     action: 'insert',
     kind: 'generated',
@@ -212,7 +222,7 @@ test.each([
   else expect(error).toBeNull()
 })
 
-test('timeline edit: the selected visual determines the request, and only new footage is reviewed first', () => {
+test('timeline edit: the selected visual determines the request, and a replacement with new footage has to be reviewed first', () => {
   const replace = createTestDraft({ action: 'replace', kind: 'reuse', asset_file_id: 71 })
   expect(toTimelineEdit(replace)).toMatchObject({
     kind: 'reuse',

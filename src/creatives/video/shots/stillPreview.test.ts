@@ -4,7 +4,7 @@ import { createStorage } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { newVideoProject } from '../project.ts'
 import { createVideoStudio, type SavedVideo } from '../studio/createVideoStudio.ts'
-import { changeShot } from './changeEdits.ts'
+import { changeShotEdit } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
 
@@ -49,7 +49,9 @@ function createTestStudio() {
     studio,
     ids,
     said,
-    /** Clicks the button. The service returns these answers in order. */
+    /**
+     * Clicks "Generate still preview". The service answers the requests with `next`, in this order.
+     */
     async press(...next: Answer[]) {
       answers.push(...next)
       await requestStill(studio)
@@ -86,7 +88,7 @@ test('still preview: clicking again after a lost response doesn’t buy a second
 test('still preview: inputs are locked while a still is generated, and unlocked if its status can’t be checked', async () => {
   const { press, follow, ids, said, studio } = createTestStudio()
   await press({ status: 'running' })
-  changeShot(studio, { direction: 'No ladder' })
+  changeShotEdit(studio, { direction: 'No ladder' })
   expect(studio.getState().shotEdit?.current.direction).toBe('')
   expect(said.at(-1)).toContain('is being checked')
 
@@ -99,7 +101,7 @@ test('still preview: inputs are locked while a still is generated, and unlocked 
   expect(ids[1]).toBe(ids[0])
 
   stopWaitingForStill(studio)
-  changeShot(studio, { direction: 'No ladder' })
+  changeShotEdit(studio, { direction: 'No ladder' })
   expect(studio.getState().still).toBeNull()
   await press({ status: 'uncertain', message: 'Nobody knows.' })
   expect(studio.getState().still?.error).toMatch(/^Nobody knows\. If you click Generate again/)

@@ -29,7 +29,7 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
     const request = createStillRequest(studio, shotEdit.current)
     const { expected_revision: _, ...content } = request
     const ids = getRequestIds(studio)
-    requestId = ids.idFor(SLOT, content)
+    requestId = ids.getId(SLOT, content)
     studio.set({ still: { ...EMPTY_STILL, id: requestId, requestedAt: Date.now() } })
     const status = await ids.send(SLOT, content, async (client_request_id) => {
       try {
@@ -63,7 +63,7 @@ const loadStatus = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =
     ...(signal && { signal }),
   })
 
-/** Checks the status of the still. */
+/** Loads the status of the requested still preview and shows it. */
 export async function pollStill(studio: VideoStudioCore, signal: AbortSignal): Promise<void> {
   const { still } = studio.getState()
   if (!still?.requestedAt) return
@@ -87,8 +87,8 @@ const STATUS_UNAVAILABLE =
   'The status check is unavailable. This same request is still being tracked; no second image request was sent.'
 
 /**
- * Stops waiting after a minute of failed status checks. The editor is unlocked, and the user can
- * retry the same request.
+ * Stops waiting for the still preview after a minute of failed status checks. This unlocks the
+ * editor, so that the user can retry the same request.
  */
 export function stopWaitingForStill(studio: VideoStudioCore): void {
   if (studio.getState().still?.requestedAt)

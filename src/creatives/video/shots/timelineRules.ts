@@ -1,5 +1,5 @@
 import type { TimelineDraft, TimelineEdit, VisualChoice } from '../edits.ts'
-import { isShotLength, MIN_MOVIE_S } from './shotRules.ts'
+import { isValidShotLength, MIN_MOVIE_S } from './shotRules.ts'
 
 interface Visual {
   label: string
@@ -16,8 +16,8 @@ export const VISUALS: Readonly<Record<VisualChoice, Visual>> = {
   title: { label: 'Title card', kind: 'title' },
 }
 
-/** Creates a draft that starts with the shot's current visual. */
-export function createDraft(edit: TimelineEdit): TimelineDraft {
+/** Creates the draft of a timeline edit, with the shot's current picture or video selected. */
+export function createTimelineDraft(edit: TimelineEdit): TimelineDraft {
   const { asset_file_id, kind } = edit
   const mime = kind === 'reuse' ? 'video/mp4' : 'image/png'
   return {
@@ -33,22 +33,22 @@ function getVisualChoice({ kind, source_file_id }: TimelineEdit): VisualChoice {
   return kind === 'title' || source_file_id ? 'animate' : 'generate'
 }
 
-export const hasVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
+export const canChooseVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
   action === 'insert' || action === 'replace'
 
-export const needsFootage = (draft: TimelineDraft): boolean =>
-  hasVisual(draft) && VISUALS[draft.choice].kind === 'generated'
+export const needsNewFootage = (draft: TimelineDraft): boolean =>
+  canChooseVisual(draft) && VISUALS[draft.choice].kind === 'generated'
 
 /**
  * Whether the user reviews the new clip before it becomes part of the movie. This applies to
  * replaced shots with new footage.
  */
 export const needsClipReview = (draft: TimelineDraft): boolean =>
-  draft.action === 'replace' && needsFootage(draft)
+  draft.action === 'replace' && needsNewFootage(draft)
 
 /** Converts the draft into the edit that is sent to the service. */
 export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
-  if (!hasVisual(edit)) return edit
+  if (!canChooseVisual(edit)) return edit
   const { kind, requiredKind } = VISUALS[choice]
   const file = requiredKind && visual ? visual.id : null
   return {
@@ -59,7 +59,7 @@ export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): Time
   }
 }
 
-interface MovieFacts {
+interface MovieDetails {
   /** The current length of the shot. */
   shotSeconds: number
   movieSeconds: number
@@ -70,21 +70,22 @@ interface MovieFacts {
 
 export function getEditedMovieSeconds(
   { action, seconds }: Pick<TimelineEdit, 'action' | 'seconds'>,
-  { movieSeconds, shotSeconds }: Pick<MovieFacts, 'movieSeconds' | 'shotSeconds'>,
+  { movieSeconds, shotSeconds }: Pick<MovieDetails, 'movieSeconds' | 'shotSeconds'>,
 ): number {
   const changes = { insert: seconds, replace: seconds - shotSeconds, remove: -shotSeconds, move: 0 }
   return movieSeconds + changes[action]
 }
 
 /** Returns why the edit isn't possible, or null if it is. */
-export function getTimelineError(draft: TimelineDraft, facts: MovieFacts): string | null {
+export function getTimelineError(draft: TimelineDraft, details: MovieDetails): string | null {
   const { action, choice, position, prompt, seconds, shot, visual } = draft
-  const { count, maxMovieSeconds, maxShots } = facts
-  if (hasVisual(draft) && !isShotLength(seconds)) return 'Use 1–8 whole seconds for this shot.'
-  if (hasVisual(draft) && VISUALS[choice].requiredKind && !visual)
+  const { count, maxMovieSeconds, maxShots } = details
+  if (canChooseVisual(draft) && !isValidShotLength(seconds))
+    return 'Use 1–8 whole seconds for this shot.'
+  if (canChooseVisual(draft) && VISUALS[choice].requiredKind && !visual)
     return 'Choose the image or video first.'
-  if (needsFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
-  const movie = getEditedMovieSeconds(draft, facts)
+  if (needsNewFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
+  const movie = getEditedMovieSeconds(draft, details)
   if (movie < MIN_MOVIE_S || movie > maxMovieSeconds)
     return `The movie must be between 4 and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
   if (action === 'insert' && count >= maxShots)
@@ -94,7 +95,7 @@ export function getTimelineError(draft: TimelineDraft, facts: MovieFacts): strin
   return null
 }
 
-/** Returns why a file can't be used as the visual, or null if it can. */
+/** Returns why a file can't be used as the picture or video of a shot, or null if it can. */
 export function getVisualError(
   { id, mime }: { id: number; mime: string },
   choice: VisualChoice,

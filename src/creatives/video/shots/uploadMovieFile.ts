@@ -1,19 +1,19 @@
 import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
-import { fileFacts, type FileFacts } from '../../references/fileFacts.ts'
+import { fileDetails, type FileDetails } from '../../references/fileDetails.ts'
 import { VIDEO_REFERENCE_EXTENSIONS } from '../../references/records.ts'
 import { checkMedia, uploadMedia, type MediaUpload } from '../../references/uploadMedia.ts'
 import { prepareConversation } from '../studio/conversation.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 /**
- * Uploads a file for the open movie. It is saved in the conversation `threadId`, in the open
- * conversation, or in the video's own one if none is open.
+ * Uploads a file for the open video. The file is saved in the conversation `threadId`. The default
+ * is the open conversation or, if none is open, the video's own one.
  */
 export async function uploadMovieFile(
   studio: VideoStudioCore,
   file: File,
   options: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
-): Promise<FileFacts> {
+): Promise<FileDetails> {
   const threadId = options.threadId ?? (await getThreadId(studio))
   await checkMedia([file], { ...options, threadId })
   const [id = 0] = await uploadMedia([file], { threadId })
@@ -25,7 +25,7 @@ export async function uploadMovieFile(
     mime: mime || guessMimeType(name, options.kinds),
     available: true,
   }
-  fileFacts.add(facts)
+  fileDetails.add(facts)
   return facts
 }
 
@@ -38,7 +38,9 @@ async function getThreadId(studio: VideoStudioCore): Promise<number> {
   return prepareConversation(studio, saved)
 }
 
-/** Some devices don't report a file's type. The extension has already been checked. */
+/**
+ * Returns a likely file type based on the extension, because some devices don't report the type.
+ */
 function guessMimeType(name: string, kinds: readonly MediaKind[]): string {
   const extension = name.split('.').at(-1)?.toLowerCase() ?? ''
   const kind = kinds.find((each) => VIDEO_REFERENCE_EXTENSIONS[each].includes(extension))

@@ -13,7 +13,10 @@ export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): 
 
 const getOpenEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
 
-/** State that is reset whenever the open edit changes, such as an error message. */
+/**
+ * Like `useState`, but the value is reset whenever the open edit changes. Used for error messages,
+ * for example.
+ */
 export function useStateForEdit<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()
   const [stored, setStored] = useState<{ edit: unknown; value: Value | null } | null>(null)
@@ -25,7 +28,7 @@ export function useStateForEdit<Value>(): [Value | null, (value: Value | null) =
 }
 
 /** Returns why the editors are locked, or null if they aren't. */
-export function useEditLock(isUploading: boolean): string | null {
+export function useEditLockReason(isUploading: boolean): string | null {
   const { busy, isAsked } = useVideo((state) => ({
     busy: state.busy,
     isAsked: Boolean(state.still?.requestedAt),

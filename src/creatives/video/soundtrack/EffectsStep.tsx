@@ -19,7 +19,7 @@ import {
   getMaxEffectTime,
   MAX_EFFECTS,
   getMovieSeconds,
-  includeSelected,
+  includeSelectedAudio,
   type AudioChoice,
 } from './soundtrack.ts'
 
@@ -31,7 +31,10 @@ interface EffectsStepProps {
   onAdd: (file: number) => void
 }
 
-/** Adds sound effects at certain times of the movie, and the original sound of its clips. */
+/**
+ * Lets the user add sound effects at certain times of the movie, and include the original sound of
+ * its clips.
+ */
 export function EffectsStep({ render, choices, isBusy, onMarkerChange, onAdd }: EffectsStepProps) {
   const studio = useVideoStudio()
   const { effects, suggested } = useMix(render.id, (mix) => ({
@@ -102,7 +105,7 @@ function EffectRow(props: EffectRowProps) {
       <SelectField
         label={`Effect ${number}`}
         value={effect.file_id}
-        options={includeSelected(choices, effect.file_id).map(({ id, name }) => ({
+        options={includeSelectedAudio(choices, effect.file_id).map(({ id, name }) => ({
           value: id,
           label: name,
         }))}

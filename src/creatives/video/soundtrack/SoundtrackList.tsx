@@ -15,7 +15,7 @@ import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, useMix } from './mixes.ts'
 import type { RunWithStatus } from './SoundtrackPanel.tsx'
-import { isWorking, getKindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
+import { isInProgress, getKindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
 
 interface SoundtrackListProps {
   render: VideoRender
@@ -54,25 +54,27 @@ export function SoundtrackList({
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    runWithStatus(getHideAction(item), '', sendHideRequest, getItemName(item))
+    runWithStatus(getHideActionName(item), '', sendHideRequest, getItemName(item))
   }
-  // Several items can be removed at the same time.
+  // Items can be removed while others are being removed or an audio suggestion is loading, but not
+  // during other actions.
   const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE_PREFIX))
   if (items.length === 0) return null
-  const failedItem = items.find((item) => action.getError(getHideAction(item)))
+  const failedItem = items.find((item) => action.getError(getHideActionName(item)))
   return (
     <Section title="Audio and soundtrack versions" count={items.length} initiallyOpen>
       <ActionError>
-        {failedItem && `${getItemName(failedItem)}: ${action.getError(getHideAction(failedItem))}`}
+        {failedItem &&
+          `${getItemName(failedItem)}: ${action.getError(getHideActionName(failedItem))}`}
       </ActionError>
       <PlainList className="qv-soundtrack-items">
         {items.map((item) => (
-          <Item
+          <SoundtrackListItem
             key={item.id}
             item={item}
             {...rest}
             canHide={canHide}
-            isHidden={action.isBusy(getHideAction(item))}
+            isHidden={action.isBusy(getHideActionName(item))}
             onHide={() => hideItem(item)}
           />
         ))}
@@ -83,7 +85,7 @@ export function SoundtrackList({
 
 const HIDE_PREFIX = 'hide '
 const getItemName = (item: SoundtrackItem) => `${getKindName(item)} ${item.id}`
-const getHideAction = ({ id }: SoundtrackItem) => `${HIDE_PREFIX}${id}`
+const getHideActionName = ({ id }: SoundtrackItem) => `${HIDE_PREFIX}${id}`
 
 const STATUS = {
   queued: 'Queued',
@@ -92,7 +94,7 @@ const STATUS = {
   failed: 'Failed',
 } as const
 
-interface ItemProps extends Omit<
+interface SoundtrackListItemProps extends Omit<
   SoundtrackListProps,
   'items' | 'video' | 'action' | 'runWithStatus' | 'onHidden'
 > {
@@ -103,7 +105,7 @@ interface ItemProps extends Omit<
   onHide: () => void
 }
 
-function Item(props: ItemProps) {
+function SoundtrackListItem(props: SoundtrackListItemProps) {
   const { item, render, isBusy, canHide, isHidden, onAddEffect, onHide } = props
   const studio = useVideoStudio()
   const isFull = useMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
@@ -148,7 +150,7 @@ function Item(props: ItemProps) {
           aria-label={`Remove ${name} ${id} from list`}
           removesRow
           busy={isHidden}
-          disabled={!canHide || isWorking(item)}
+          disabled={!canHide || isInProgress(item)}
           onClick={onHide}
         >
           Remove from list

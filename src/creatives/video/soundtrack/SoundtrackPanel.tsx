@@ -20,11 +20,11 @@ import { changeMix, getMix, markMixSaved, useMix } from './mixes.ts'
 import { MusicStep } from './MusicStep.tsx'
 import {
   getAudioChoices,
-  canMix,
+  canSaveMix,
   hasPermanentMusic,
-  isWorking,
+  isInProgress,
   loadSoundtrack,
-  newEffect,
+  buildTimedEffect,
   readSuggestion,
 } from './soundtrack.ts'
 import { SoundtrackList } from './SoundtrackList.tsx'
@@ -34,7 +34,7 @@ interface SoundtrackPanelProps {
   render: VideoRender
 }
 
-/** Creates another soundtrack for this movie. */
+/** Lets the user create a version of this movie with other music and effects. */
 export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
   const [isOpen, setOpen] = useState(false)
   const video = useBrief(({ saved }) => saved?.id)
@@ -46,14 +46,14 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <Soundtrack key={render.id} render={render} video={video} isOpen={isOpen} />
+      <SoundtrackEditor key={render.id} render={render} video={video} isOpen={isOpen} />
     </Section>
   )
 }
 
 /**
- * Runs an action with this name. Shows `statusText` while it is running, and then the message that
- * it returns. `record` is named in error messages and defaults to the video's title.
+ * Runs `work` as the action `name`. Shows `statusText` while it is running, and then the message
+ * that it returns. Error messages mention `record`, which defaults to the soundtrack of the video.
  */
 export type RunWithStatus = (
   name: string,
@@ -62,14 +62,14 @@ export type RunWithStatus = (
   record?: string,
 ) => void
 
-interface SoundtrackProps extends SoundtrackPanelProps {
+interface SoundtrackEditorProps extends SoundtrackPanelProps {
   video: number
   isOpen: boolean
 }
 
 const POLL_MS = 4000
 
-function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
+function SoundtrackEditor({ render, video, isOpen }: SoundtrackEditorProps) {
   const studio = useVideoStudio()
   const soundtrack = useLoad(
     ['video soundtrack', video],
@@ -89,13 +89,13 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   /** The time in the movie at which the next effect starts. */
   const marker = useRef(0)
   const items = soundtrack.data?.items ?? []
-  const isActive = items.some(isWorking)
+  const isActive = items.some(isInProgress)
   usePoll(() => soundtrack.refresh(() => true), { everyMs: POLL_MS, enabled: isOpen && isActive })
   const choices = getAudioChoices(
     files.items.map((file) => ({ id: file.id, name: getAssetName(file) })),
     items,
   )
-  const canSave = useMix(render.id, (mix) => canMix(mix, render))
+  const canSave = useMix(render.id, (mix) => canSaveMix(mix, render))
 
   /**
    * Shows a message during an action and its result afterwards. Errors are shown next to the
@@ -120,8 +120,9 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
       path: path`videos/${video}/soundtrack`,
       takesLong: true,
       body,
-      // Once the latest item has finished, the same settings request a new one.
-      about: [body, items.find((item) => !isWorking(item))?.id],
+      // After the latest item has finished, the same settings count as a new request instead of a
+      // retry.
+      about: [body, items.find((item) => !isInProgress(item))?.id],
       read: (answer) => toText(toFields(answer)['message']),
     })
     done()
@@ -167,7 +168,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   const addEffect = (file: number) => {
     const { effects } = getMix(studio, render.id)
     changeMix(studio, render.id, {
-      effects: [...effects, newEffect(file, marker.current, render)],
+      effects: [...effects, buildTimedEffect(file, marker.current, render)],
     })
   }
   const isBusy = action.running.some((name) => name !== 'suggest')
@@ -206,7 +207,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         choices={choices}
         action={action}
         isBusy={isBusy}
-        isGenerating={items.some((item) => item.kind === 'music' && isWorking(item))}
+        isGenerating={items.some((item) => item.kind === 'music' && isInProgress(item))}
         more={files.hasMore ? files : null}
         runWithStatus={runWithStatus}
         onGenerate={requestSoundtrack}

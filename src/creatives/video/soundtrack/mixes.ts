@@ -3,7 +3,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import { NO_MIX } from './soundtrack.ts'
 
-/** Selects a part of this version's soundtrack settings. */
+/** Returns the part of this version's soundtrack settings that `pick` selects. */
 export const useMix = <Picked>(render: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
   useVideo(({ mixes }) => pick(mixes[render]?.current ?? NO_MIX))
 
@@ -17,8 +17,8 @@ export const changeMix = (
 ): void => updateMix(studio, render, {}, change)
 
 /**
- * Marks settings as saved because they come from the service or were sent to it. The user isn't
- * asked about them when leaving.
+ * Marks soundtrack settings as saved, so that the user isn't asked about unsaved changes when
+ * leaving. Used for settings that come from the service or were sent to it.
  */
 export const markMixSaved = (
   studio: VideoStudioCore,

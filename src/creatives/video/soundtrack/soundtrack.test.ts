@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import type { SoundtrackMix } from '../edits.ts'
 import { readRender } from '../renders.ts'
-import { getAudioChoices, canMix, getMusicSeconds, newEffect, NO_MIX } from './soundtrack.ts'
+import {
+  getAudioChoices,
+  canSaveMix,
+  getMusicSeconds,
+  buildTimedEffect,
+  NO_MIX,
+} from './soundtrack.ts'
 
 const createMovie = (delivered_seconds: number | null) =>
   readRender({ id: 9, status: 'completed', file_id: 70, delivered_seconds })!
@@ -24,16 +30,17 @@ test.each<[Partial<SoundtrackMix>, boolean]>([
   [{ effects: [effect] }, true],
   [{ effects: [effect, { ...effect, at: 12 }] }, false],
   [{ music_file_id: 5, effects: [{ ...effect, file_id: 0 }] }, false],
-])('soundtrack: whether %o can be mixed is %s', (change, can) =>
-  expect(canMix({ ...NO_MIX, ...change }, createMovie(12))).toBe(can),
+])('soundtrack: canMix for a mix with %o returns %s', (change, can) =>
+  expect(canSaveMix({ ...NO_MIX, ...change }, createMovie(12))).toBe(can),
 )
 
 test('soundtrack: an effect always starts before the end of the movie', () =>
-  expect([newEffect(5, 12, createMovie(12)).at, newEffect(5, 3.14, createMovie(12)).at]).toEqual([
-    11.9, 3.1,
-  ]))
+  expect([
+    buildTimedEffect(5, 12, createMovie(12)).at,
+    buildTimedEffect(5, 3.14, createMovie(12)).at,
+  ]).toEqual([11.9, 3.1]))
 
-test('soundtrack: the choices contain the user’s recordings and the video’s generated audio, without duplicates', () => {
+test('soundtrack: the user’s audio files and the video’s generated audio can be selected, without duplicates', () => {
   const readyItem = { id: 1, status: 'ready', model: 'lyria', message: '' } as const
   expect(
     getAudioChoices(

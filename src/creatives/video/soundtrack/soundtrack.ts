@@ -11,7 +11,7 @@ import {
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
-import { fileFacts } from '../../references/fileFacts.ts'
+import { fileDetails } from '../../references/fileDetails.ts'
 import { getPlan, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
@@ -25,7 +25,10 @@ const readItem = record({
   file_id: maybe(id),
 })
 
-/** Audio that was generated for a video, or its movie with another soundtrack. */
+/**
+ * Music or a sound effect that was generated for a video, or a version of its movie with another
+ * soundtrack.
+ */
 export type SoundtrackItem = Read<typeof readItem>
 
 const readSoundtrack = record({
@@ -49,14 +52,14 @@ export const readSuggestion = record({
   limit: text,
 })
 
-export const isWorking = ({ status }: SoundtrackItem): boolean =>
+export const isInProgress = ({ status }: SoundtrackItem): boolean =>
   status === 'queued' || status === 'running'
 
 const KINDS = { mix: 'Movie with soundtrack', music: 'Music', sfx: 'Sound effect' } as const
 
 export const getKindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
 
-/** The settings before the user has selected anything. */
+/** The soundtrack settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
   prompt: '',
   model: 'auto',
@@ -82,14 +85,18 @@ export const getMaxEffectTime = (render: VideoRender): number =>
 export const getMusicSeconds = (render: VideoRender): number =>
   Math.max(3, Math.min(60, Math.round(getMovieSeconds(render))))
 
-export const newEffect = (file_id: number, at: number, render: VideoRender): TimedEffect => ({
+export const buildTimedEffect = (
+  file_id: number,
+  at: number,
+  render: VideoRender,
+): TimedEffect => ({
   file_id,
   at: Math.max(0, Math.min(Math.round(at * 10) / 10, getMaxEffectTime(render))),
   volume: 0.35,
 })
 
 /** Whether the soundtrack contains any sound and all effects start within the movie. */
-export function canMix(mix: SoundtrackMix, render: VideoRender): boolean {
+export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
   const { music_file_id, effects, native_shots } = mix
   const hasSound = music_file_id !== null || effects.length + native_shots.length > 0
   const seconds = getMovieSeconds(render)
@@ -110,7 +117,7 @@ export interface AudioChoice {
 }
 
 /**
- * Returns all audio that can be used in a movie: the user's recordings first, then the audio that
+ * Returns all audio that can be used in a movie: the user's audio files first, then the audio that
  * was generated for the video.
  */
 export function getAudioChoices(
@@ -135,15 +142,15 @@ export function getAudioChoices(
  * Adds the selected audio to the choices if it is missing. It may be on a page that hasn't loaded,
  * or may have been removed from the generated audio.
  */
-export function includeSelected(
+export function includeSelectedAudio(
   choices: readonly AudioChoice[],
   chosen: number | null,
 ): readonly AudioChoice[] {
   if (chosen === null || choices.some(({ id: one }) => one === chosen)) return choices
-  return [{ id: chosen, name: fileFacts.getState()[chosen]?.name ?? 'Audio' }, ...choices]
+  return [{ id: chosen, name: fileDetails.getState()[chosen]?.name ?? 'Audio' }, ...choices]
 }
 
-/** Suggestions for the start of a description. They only add text and don't play any sound. */
+/** Examples of music descriptions, which the user can select and change. */
 export const MUSIC_STYLES: readonly { label: string; prompt: string }[] = [
   {
     label: 'Warm retro',

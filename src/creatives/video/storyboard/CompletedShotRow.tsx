@@ -78,7 +78,10 @@ interface ShotThumbProps extends CompletedShotRowProps {
   labels: readonly [movie: string, clip: string]
 }
 
-/** Shows the shot's frame in the movie, or in its footage if there is no movie. */
+/**
+ * Shows a frame of the shot. It is taken from the movie or, if there is no movie, from the shot's
+ * footage.
+ */
 export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotThumbProps) {
   if (!render.file_id && !clip) return <span />
   return (

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import type { FileFacts } from '../../references/fileFacts.ts'
+import type { FileDetails } from '../../references/fileDetails.ts'
 import { useReadOnly } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
 import { getClip, getPlan, type VideoRender } from '../renders.ts'
@@ -31,16 +31,16 @@ interface PlanningSceneCardProps {
 /** The maximum number of references per scene. */
 const MAX_SCENE_REFERENCES = 3
 
-/** One planned scene. It shows a frame of the movie if the scene is part of one. */
+/** The fields of one planned scene. Shows a frame of the movie if the movie contains the scene. */
 export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCardProps) {
   const studio = useVideoStudio()
   const number = index + 1
   const busy = useVideo((state) => state.busy)
   const readOnly = useReadOnly()
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
-  // The section must not close when the user types the first letter.
+  // Keep the initial value. Otherwise the section would close when the user types the first letter.
   const [isNew] = useState(visual === '')
-  const change = useSceneChange(index)
+  const change = useChangeScene(index)
   return (
     <Section
       title={`Scene ${number}`}
@@ -72,7 +72,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
         <Button size="small" disabled={readOnly || index === 0} onClick={() => onMoveUp(index)}>
           Move up
         </Button>
-        <ShowShot index={index} />
+        <ShowShotButton index={index} />
         <Button
           size="small"
           icon="sparkles"
@@ -89,7 +89,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   )
 }
 
-function useSceneChange(index: number) {
+function useChangeScene(index: number) {
   const studio = useVideoStudio()
   return (update: (scene: VideoScene) => VideoScene) =>
     studio.change((project) => ({
@@ -98,7 +98,7 @@ function useSceneChange(index: number) {
     }))
 }
 
-/** Returns the visible movie if it matches the current scenes. */
+/** Returns the selected movie if it was made from the current scenes, or null. */
 function useMatchingRender(): VideoRender | null {
   const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
   return useVideo((state) => {
@@ -118,8 +118,8 @@ function useMatchingShot(index: number) {
 const PICTURE_NAME = /\.(png|jpe?g|webp)$/i
 const VIDEO_NAME = /\.(mp4|mov|webm)$/i
 
-const isVideo = ({ mime, name }: FileFacts) => mime.startsWith('video/') || VIDEO_NAME.test(name)
-const isPicture = ({ mime, name }: FileFacts) =>
+const isVideo = ({ mime, name }: FileDetails) => mime.startsWith('video/') || VIDEO_NAME.test(name)
+const isPicture = ({ mime, name }: FileDetails) =>
   mime.startsWith('image/') || PICTURE_NAME.test(name)
 
 function SceneThumb({ index }: { index: number }) {
@@ -144,7 +144,7 @@ function SceneThumb({ index }: { index: number }) {
   )
 }
 
-function ShowShot({ index }: { index: number }) {
+function ShowShotButton({ index }: { index: number }) {
   const studio = useVideoStudio()
   const matchingShot = useMatchingShot(index)
   if (!matchingShot?.clip) return null
@@ -167,14 +167,14 @@ function ShowShot({ index }: { index: number }) {
   )
 }
 
-/** Selects the brief's files that are used as references for this scene. */
+/** Lets the user select which of the brief's files are references for this scene. */
 function SceneReferences({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const references = useProject((project) => project.references)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const files = useBriefFiles()
-  const change = useSceneChange(index)
+  const change = useChangeScene(index)
   const isFull = chosen.length >= MAX_SCENE_REFERENCES
   const toggleReference = (id: number, isChosen: boolean) =>
     change((scene) => {
@@ -232,7 +232,7 @@ function SceneReferences({ index }: { index: number }) {
   )
 }
 
-function FileThumb({ file, name }: { file: FileFacts | undefined; name: string }) {
+function FileThumb({ file, name }: { file: FileDetails | undefined; name: string }) {
   if (file && isVideo(file))
     return <VideoPosterFrame fileId={file.id} label={`${name} video frame`} />
   if (file && isPicture(file))

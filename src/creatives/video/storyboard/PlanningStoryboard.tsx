@@ -7,7 +7,7 @@ import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 
-/** The planned scenes. */
+/** The list of planned scenes, which the user can edit, move and remove. */
 export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
@@ -15,7 +15,7 @@ export function PlanningStoryboard() {
   const announceMove = useAnnounceMove()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
-  /** Moves the keys together with the scenes, so that open cards stay open. */
+  /** Moves or removes scenes and their keys together, so that the other cards stay open. */
   const rearrange = (order: <Item>(items: readonly Item[]) => Item[]) => {
     changeKeys(order(keys))
     studio.change((project) => ({ ...project, scenes: order(project.scenes) }))
@@ -87,7 +87,7 @@ function moveUp<Item>(items: readonly Item[], index: number): Item[] {
   return [...others.slice(0, index - 1), ...moved, ...others.slice(index - 1)]
 }
 
-/** Creates keys for the scenes, because scenes don't have IDs. */
+/** Creates React keys for the scenes, because scenes don't have IDs. */
 function useSceneKeys(count: number) {
   const [{ keys, next }, set] = useState({ keys: [] as readonly number[], next: 0 })
   if (keys.length !== count) {

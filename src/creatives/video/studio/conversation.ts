@@ -6,8 +6,8 @@ import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.
 import { ensureSaved } from './saveBrief.ts'
 
 /**
- * Returns the brief's own conversation, which contains its plans and results. Call it within
- * `runExclusive`.
+ * Returns the ID of the brief's own conversation, which contains its plans and results. Call it
+ * within `runExclusive`.
  */
 export async function prepareConversation(
   studio: VideoStudioCore,
@@ -50,7 +50,10 @@ export async function loadLatestRevision(
   return now
 }
 
-/** Saves the brief and prepares its conversation for a recording. Call it within `runExclusive`. */
+/**
+ * Saves the brief and returns it with the ID of its conversation. Both are required for requests
+ * about recordings. Call it within `runExclusive`.
+ */
 export async function prepareRecording(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {
@@ -58,14 +61,17 @@ export async function prepareRecording(
   return { saved, threadId: await prepareConversation(studio, saved) }
 }
 
-/** Forwards the result of a request to its conversation. */
+/** Shows a message from the service's response in the chat that it belongs to. */
 export function forwardEvent(studio: VideoStudioCore, conversation: unknown): void {
   const event = toFields(conversation)
   if (parseId(event['message_id']))
     studio.getEnvironment().deliver(event as unknown as CreativeChatEvent)
 }
 
-/** Returns the question that the user has to answer before a plan can be created. */
+/**
+ * Returns the question that the user has to answer before a plan can be created, or null if there
+ * is none.
+ */
 export function getQuestion(conversation: unknown): Question | null {
   const { thread_id, response } = toFields(conversation)
   const threadId = parseId(thread_id)

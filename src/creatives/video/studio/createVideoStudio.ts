@@ -70,12 +70,17 @@ interface BriefState {
   expanded: number | null
   /** The ID of the brief's export in My Files. It is reset when the brief changes. */
   exported: number | null
-  /** The still that previews the look, and the message after selecting it. */
+  /**
+   * The generated still that shows the look of the video, and the message that is shown after the
+   * user has selected it.
+   */
   look: { file: number | null; message: string }
-  /** The recording step, until a recording is approved. */
+  /**
+   * The state of the step in which the user prepares a recording, until the recording is approved.
+   */
   speech: SpeechWork
   shotEdit: Edited<ShotEdit> | null
-  /** The preview of the edited shot. */
+  /** The still preview of the edited shot. */
   still: StillPreview | null
   timelineEdit: Edited<TimelineDraft> | null
   /** The edited soundtrack of each version, by version ID. */
@@ -83,16 +88,14 @@ interface BriefState {
   /** Increases with each click on "Review audio", which opens the sound section of the brief. */
   soundOpenRequests: number
   /**
-   * Increases each time a scene requests more references, which opens the references section of the
-   * brief.
+   * Increases each time the user wants to add references from a scene, which opens the references
+   * section of the brief.
    */
   referenceOpenRequests: number
 }
 
 export interface VideoState extends BriefState {
-  /**
-   * Increases with each brief that is opened or created, so that components can tell them apart.
-   */
+  /** Increases each time a brief is opened or created, so that components notice the change. */
   openCount: number
   view: VideoView
   /** Whether an action is running. No other action can start, but fields can still be edited. */
@@ -102,12 +105,12 @@ export interface VideoState extends BriefState {
    * lost.
    */
   opening: number | null
-  /** Null until they have loaded. */
+  /** The video features and limits of the account, or null until they have loaded. */
   options: VideoOptions | null
   optionsError: string | null
 }
 
-/** What the panel and the app provide to the studio. */
+/** Values and functions that the panel and the app provide to the video tab. */
 export interface VideoEnvironment {
   threadId: number | null
   model: string
@@ -156,10 +159,9 @@ const EMPTY_BRIEF_STATE: BriefState = {
 }
 
 /**
- * The state of the video studio, independent of React: the open brief, its versions and the running
- * action. The functions in this folder implement the features. Those that start an action use
- * `runExclusive`. Those that are called within an action don't check whether another one is
- * running.
+ * Creates the state of the video tab, independent of React: the open brief, its versions and the
+ * running action. The other functions in this folder work with this state. Only one action can run
+ * at a time, so functions that start an action use `runExclusive`.
  */
 export function createVideoStudio(options: VideoStudioOptions) {
   const { scope, request = creativesApi, store: storage = sessionStore } = options
@@ -193,7 +195,10 @@ export function createVideoStudio(options: VideoStudioOptions) {
     storage,
     request,
     getEnvironment,
-    /** Updates the conversation, the model and the functions of the panel. */
+    /**
+     * Replaces the values and functions that the panel provides, such as the open conversation and
+     * the selected model.
+     */
     setEnvironment(newEnvironment: VideoEnvironment) {
       currentEnvironment = newEnvironment
     },
@@ -202,7 +207,10 @@ export function createVideoStudio(options: VideoStudioOptions) {
     /** Prevents late responses from replacing the versions of a newer request. */
     latestRenders: createRequestSequence(),
 
-    /** Changes the draft. All changes have to use this function. */
+    /**
+     * Changes the draft. All changes have to use this function, because it also adapts the settings
+     * to the selected video model.
+     */
     change(update: Partial<VideoProject> | ((project: VideoProject) => VideoProject)) {
       const { draft } = brief.store.getState()
       if (!draft) return
@@ -213,8 +221,8 @@ export function createVideoStudio(options: VideoStudioOptions) {
     },
 
     /**
-     * Shows a message in the studio's notice. It stays until it is closed, unless `duration` is set,
-     * for example to `SHORT_DURATION_MS`.
+     * Shows a message as a toast. It stays until it is closed, unless `duration` is set, for
+     * example to `SHORT_DURATION_MS`.
      */
     showNotice(
       notice: string,
@@ -231,8 +239,9 @@ export function createVideoStudio(options: VideoStudioOptions) {
     },
 
     /**
-     * Runs an action unless another one is running. If it fails, the error is shown and undefined
-     * is returned.
+     * Runs an action unless another one is running. If the action fails, the error is shown and
+     * undefined is returned. `work` receives a function that tells whether the same brief is still
+     * open.
      */
     async runExclusive<Result>(
       work: (isSame: () => boolean) => Promise<Result>,

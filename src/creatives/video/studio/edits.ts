@@ -17,8 +17,8 @@ export const isEditing = (studio: VideoStudioCore): boolean => hasEdits(studio.g
 export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
 
 /**
- * Asks for confirmation before unsent edits are discarded, and closes their editor. Soundtrack
- * settings are kept with their version.
+ * Asks for confirmation before unsent edits are discarded, and closes their editor. Returns false
+ * if the user wants to keep editing. Soundtrack settings are kept with their version.
  */
 export function confirmLeaveEdits(studio: VideoStudioCore): boolean {
   if (hasShotEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false

@@ -1,6 +1,6 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
-import { reuseUnchanged, readRenders, type VideoRender } from '../renders.ts'
+import { reuseUnchangedRenders, readRenders, type VideoRender } from '../renders.ts'
 import { showAwaitedClip } from './showAwaitedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
@@ -23,7 +23,7 @@ export async function loadRenders(
   const renders = answer.renders ?? previousRenders
   if (isSame() && isNewest()) {
     studio.set({
-      renders: reuseUnchanged(previousRenders, renders),
+      renders: reuseUnchangedRenders(previousRenders, renders),
       selected: selected ?? renders[0]?.id ?? null,
       rendersLoaded: true,
       rendersError: null,

@@ -16,8 +16,10 @@ const MAX_SUBJECT_LENGTH = 3000
  * Returns what a still of this video should show, or an empty string if there is no description
  * yet.
  */
-export const getSubject = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brief'>): string =>
-  scenes[0]?.visual.trim() || brief.trim()
+export const getStillDescription = ({
+  scenes,
+  brief,
+}: Pick<VideoProject, 'scenes' | 'brief'>): string => scenes[0]?.visual.trim() || brief.trim()
 
 /** Generates one still that shows the look of the video, before any footage is generated. */
 export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
@@ -25,13 +27,13 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     async (isSame) => {
       const { look } = studio.getState()
       const ids = createRequestIds(studio.scope, { store: studio.storage })
-      // A still already exists, so a new one is requested even if nothing has changed.
+      // If there is already a still, request a new one even if nothing has changed.
       if (look.file) ids.releaseFile(look.file)
       studio.set({ look: { ...look, message: '' } })
       const saved = await ensureSaved(studio)
       const thread_id = await prepareConversation(studio, saved)
       const { aspect_ratio, source_file_id } = saved.data
-      const subject = getSubject(saved.data)
+      const subject = getStillDescription(saved.data)
       if (!subject) throw new Error('Describe the video or first scene to create a look frame.')
       const request = {
         workspace_id: saved.id,
@@ -61,7 +63,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       emitResourceChanged(['files'])
       if (!isSame()) return
       studio.set({ look: { file: file_id, message: '' } })
-      studio.change((project) => withLookForReview(project, file_id, getReferenceLimit(studio)))
+      studio.change((project) => withStillAsReference(project, file_id, getReferenceLimit(studio)))
       studio.showNotice(
         'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
         'success',
@@ -79,8 +81,15 @@ const PRESERVE =
 
 const getReferenceLimit = (studio: VideoStudioCore) => getMaxReferences(studio.getState().options)
 
-/** Adds the still to the references. If there is no space, it is only saved in My Files. */
-function withLookForReview(project: VideoProject, file_id: number, maxCount: number): VideoProject {
+/**
+ * Adds the still to the brief's references. If the brief already has the maximum number, the still
+ * is only saved in My Files.
+ */
+function withStillAsReference(
+  project: VideoProject,
+  file_id: number,
+  maxCount: number,
+): VideoProject {
   const { references } = project
   if (references.length >= maxCount || references.some((each) => each.file_id === file_id))
     return project

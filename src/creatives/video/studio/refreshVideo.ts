@@ -3,7 +3,7 @@ import { refreshRenders } from './loadRenders.ts'
 
 /**
  * Loads changes that the assistant or another window has made to the open brief. Returns false if
- * this has to wait.
+ * this isn't possible yet, for example because an action is running.
  */
 export async function refreshVideo(
   studio: VideoStudioCore,

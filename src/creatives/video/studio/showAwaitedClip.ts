@@ -5,7 +5,8 @@ import { closeEdits, isEditing } from './edits.ts'
 const STOPPED = ['partial', 'attention', 'failed']
 
 /**
- * Shows a single shot as soon as it has been rendered. This waits while the user has unsent edits.
+ * Shows the shot that the user is waiting for, once it has been rendered. Does nothing while the
+ * user has unsent edits.
  */
 export function showAwaitedClip(studio: VideoStudioCore): void {
   const { awaitedClip, renders } = studio.getState()

@@ -8,11 +8,11 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 
 const getRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
   createRequestIds(scope, { store })
-const getSlot = (workspace: number) => `speech ${workspace}`
+const getRequestSlot = (workspace: number) => `speech ${workspace}`
 
 /**
- * Identifies everything that affects the sound of a recording. If it changes, the recording no
- * longer matches.
+ * Returns a key of everything that affects how a recording sounds: the script, the voice and the
+ * uploaded recording. If the key changes, the recording no longer matches.
  */
 const createSpeechKey = (
   { script, production }: VideoProject,
@@ -61,7 +61,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         persona: production.voice_persona,
       }
       const take = await getRequestIds(studio).send(
-        getSlot(saved.id),
+        getRequestSlot(saved.id),
         { ...request, script },
         (client_request_id) =>
           studio.request(
@@ -114,9 +114,9 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
   })
 
 /** Discards the recording, so that the next click requests a new one. */
-export function discardTake(studio: VideoStudioCore): void {
+export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
-  if (saved) getRequestIds(studio).release(getSlot(saved.id))
+  if (saved) getRequestIds(studio).release(getRequestSlot(saved.id))
   studio.set({ speech: { ...studio.getState().speech, take: null, hasListened: false } })
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }

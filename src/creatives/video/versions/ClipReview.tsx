@@ -2,7 +2,7 @@ import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { getClip, getPlan, type VideoRender } from '../renders.ts'
 import { editClipAgain } from '../shots/openEdits.ts'
-import { requestRender } from '../studio/requestRender.ts'
+import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotFrameComparison } from './ShotFrameComparison.tsx'
 import { UnsavedBrief } from './UnsavedBrief.tsx'
@@ -14,8 +14,8 @@ interface ClipReviewProps {
 }
 
 /**
- * Reviews a shot that was generated again. The movie only changes after the user has approved the
- * shot.
+ * Lets the user review a shot that was generated again. The movie only changes after the user has
+ * approved the shot.
  */
 export function ClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()
@@ -46,7 +46,7 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
         <Button
           tone={isReady && !isOtherCharacter ? 'primary' : 'secondary'}
           disabled={!isIdle || isOtherCharacter}
-          onClick={() => void requestRender(studio, { resume: render })}
+          onClick={() => void requestRenderPlan(studio, { resume: render })}
         >
           {getApprovalLabel(isReady, isOtherCharacter)}
         </Button>
@@ -79,7 +79,9 @@ const describeFinding = ({ production }: VideoRender): string =>
     ? 'observed that the requested change is still missing'
     : 'could not confirm the requested change'
 
-function getApprovalLabel(isReady: boolean, isOther: boolean): string {
+function getApprovalLabel(isReady: boolean, isOtherCharacter: boolean): string {
   if (isReady) return 'Approve clip & assemble full movie'
-  return isOther ? 'Character differs · edit again' : 'Use this clip anyway · assemble full movie'
+  return isOtherCharacter
+    ? 'Character differs · edit again'
+    : 'Use this clip anyway · assemble full movie'
 }

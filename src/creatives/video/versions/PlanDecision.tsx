@@ -8,7 +8,9 @@ interface PlanDecisionProps {
   render: VideoRender
 }
 
-/** Confirms or cancels the plan. Nothing is generated until the user confirms it. */
+/**
+ * The buttons for confirming or canceling a plan. Nothing is generated until the user confirms it.
+ */
 export function PlanDecision({ render }: PlanDecisionProps) {
   const studio = useVideoStudio()
   const { isIdle, isCurrent, dirty } = useRenderState(render)

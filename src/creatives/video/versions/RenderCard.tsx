@@ -11,7 +11,7 @@ import { ShotEditors } from '../shots/ShotEditors.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
 import { useBriefFiles } from '../useVideo.ts'
 import { ClipReview } from './ClipReview.tsx'
-import { ReuseActions, Resume } from './ReuseActions.tsx'
+import { ReuseActions, ResumeButton } from './ReuseActions.tsx'
 import { PlanDecision } from './PlanDecision.tsx'
 import { ProductionPlanView } from './ProductionPlanView.tsx'
 import { RenderHeader } from './RenderHeader.tsx'
@@ -24,7 +24,7 @@ interface RenderCardProps {
   render: VideoRender
 }
 
-/** One version with its movie and all actions. */
+/** Shows one version of the movie, with all actions for it. */
 export function RenderCard({ render }: RenderCardProps) {
   const { status, production, progress, message } = render
   const isReview = isClipReview(render)
@@ -48,7 +48,7 @@ export function RenderCard({ render }: RenderCardProps) {
         {message}
         {status === 'rendering' && progress && ` ${describeProgress(progress)}`}
       </p>
-      <Resume render={render} />
+      <ResumeButton render={render} />
       {/* A plan that needs confirmation is shown first. */}
       {isWaiting && <ProductionNotes render={render} />}
       {!isReview && <RenderPlayer render={render} />}

@@ -40,7 +40,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
   // Only "Play full movie" starts playback automatically. Reset this as soon as a single clip is
   // shown, so that returning to the movie in another way doesn't start it.
   if (clipOnly && isPlayRequested) setPlayRequested(false)
-  const view = getView()
+  const view = getPlayerSettings()
   if (!view) return null
   const { caption, ...player } = view
   const hasMovie = render.file_id !== null
@@ -80,7 +80,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     </div>
   )
 
-  function getView() {
+  function getPlayerSettings() {
     if (isRaw && clip && shot)
       return {
         fileId: clip.file_id,

@@ -28,11 +28,11 @@ export const RenderStatusDetails = ({ result, progress, active }: RenderStatusDe
         </p>
       </div>
     )}
-    {result && <Result result={result} />}
+    {result && <RenderResultDetails result={result} />}
   </>
 )
 
-function Result({ result }: { result: RenderResult }) {
+function RenderResultDetails({ result }: { result: RenderResult }) {
   const { review_limit, warnings, review, clip_files, audio_reference } = result
   return (
     <>

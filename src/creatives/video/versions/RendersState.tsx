@@ -3,7 +3,8 @@ import { pollRenders } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
- * Whether the versions have loaded. Before that, an empty list doesn't mean that there are none.
+ * Whether the versions of the open video have loaded. Before that, an empty list doesn't mean that
+ * there are no versions.
  */
 export function useRendersLoaded(): boolean {
   const isSaved = useBrief(({ saved }) => saved !== null)

@@ -6,7 +6,7 @@ import {
   usedCharacterImageFallback,
   type VideoRender,
 } from '../renders.ts'
-import { requestRender } from '../studio/requestRender.ts'
+import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRenderState } from './useRenderState.ts'
 
@@ -18,8 +18,8 @@ const STOPPED = ['partial', 'attention', 'failed']
 
 const hasClips = ({ production }: VideoRender) => Boolean(production?.clip_files.length)
 
-/** Finishes a stopped version with its existing footage. */
-export function Resume({ render }: ReuseActionsProps) {
+/** The button that finishes a stopped version with its existing footage. */
+export function ResumeButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
   const { canResume, isCurrent } = useRenderState(render)
   if (!hasClips(render) || !STOPPED.includes(render.status)) return null
@@ -33,7 +33,7 @@ export function Resume({ render }: ReuseActionsProps) {
         tone="primary"
         disabled={!canResume}
         onClick={() =>
-          void requestRender(studio, needsNewFootage ? { fresh: true } : { resume: render })
+          void requestRenderPlan(studio, needsNewFootage ? { fresh: true } : { resume: render })
         }
       >
         {needsNewFootage ? 'Generate fresh footage' : resumeLabel}
@@ -53,7 +53,7 @@ export function ReuseActions({ render }: ReuseActionsProps) {
   return (
     <>
       {getPlan(render)?.settings.lip_sync && <RedoLipSync render={render} />}
-      {hasClips(render) && <Reassemble render={render} />}
+      {hasClips(render) && <ReassembleButton render={render} />}
     </>
   )
 }
@@ -90,7 +90,7 @@ function RedoLipSync({ render }: ReuseActionsProps) {
             />
             <Button
               disabled={!isIdle || !isSettled || !isAvailable}
-              onClick={() => void requestRender(studio, { resume: render, lipSync: tier })}
+              onClick={() => void requestRenderPlan(studio, { resume: render, lipSync: tier })}
             >
               Review lip-sync plan
             </Button>
@@ -109,7 +109,7 @@ function getHint(dirty: boolean, isAvailable: boolean): string {
     : 'Lip sync is currently unavailable.'
 }
 
-function Reassemble({ render }: ReuseActionsProps) {
+function ReassembleButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
   const { canResume } = useRenderState(render)
   return (
@@ -117,7 +117,7 @@ function Reassemble({ render }: ReuseActionsProps) {
       <Button
         size="small"
         disabled={!canResume}
-        onClick={() => void requestRender(studio, { resume: render })}
+        onClick={() => void requestRenderPlan(studio, { resume: render })}
       >
         Reassemble exact source shots
       </Button>

@@ -1,7 +1,7 @@
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { useGenerateBlockReason } from '../brief/useGenerateBlockReason.ts'
 import { removeSession } from '../studio/removeSession.ts'
-import { requestRender } from '../studio/requestRender.ts'
+import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /** Actions that apply to the whole video, not to one version. */
@@ -19,7 +19,7 @@ export function VersionActions() {
   }))
   const requestNewVersion = () => {
     studio.set({ section: 'Renders' })
-    void requestRender(studio, { fresh: true })
+    void requestRenderPlan(studio, { fresh: true })
   }
   return (
     <Toolbar>

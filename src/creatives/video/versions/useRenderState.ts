@@ -17,7 +17,10 @@ export function useRenderState(render: VideoRender) {
     /** The version was planned from the current revision of the brief. */
     isCurrent,
     isIdle,
-    /** The version can be continued. Its requests to the provider are all complete. */
+    /**
+     * Whether the version's footage can be reused. All requests to the provider must have been
+     * confirmed.
+     */
     canResume: isIdle && isCurrent && !render.production?.credits_pending,
   }
 }

@@ -14,6 +14,9 @@ test.each([
   ['File #12, file ID 12, file_id=12 and #12', '“roof.png”, “roof.png”, “roof.png” and “roof.png”'],
   ['#123 is another file', '#123 is another file'],
   ['#7 stays quiet', '“Take #12.wav” stays quiet'],
-])('video warnings use the names that users know: %s', (warning, words) => {
-  expect(videoWarningText(warning, files)).toBe(words)
-})
+])(
+  'video warnings show the names of fields and files instead of their IDs: %s',
+  (warning, words) => {
+    expect(videoWarningText(warning, files)).toBe(words)
+  },
+)

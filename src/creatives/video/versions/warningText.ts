@@ -14,15 +14,15 @@ const FIELDS: Readonly<Record<string, string>> = {
   first_frame: 'opening frame',
 }
 
-/** Longer names come first, because some contain a shorter one. */
+/** The longer names in `FIELDS` come first, because some of them contain a shorter one. */
 const TECHNICAL_TERMS = new RegExp(
   `${Object.keys(FIELDS).join('|').replaceAll('.', '\\.')}|(?:[Ff]ile #|[Ff]ile ID |file_id=|#)(\\d+)`,
   'g',
 )
 
 /**
- * Replaces technical terms in a warning from the service with the names that users know. Unknown
- * files aren't changed.
+ * Replaces technical terms in a warning from the service with the names that users know. The IDs of
+ * unknown files aren't replaced.
  */
 export const videoWarningText = (warning: string, files: readonly NamedFile[]): string =>
   warning.replace(TECHNICAL_TERMS, (match, id?: string) => {

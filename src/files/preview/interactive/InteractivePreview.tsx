@@ -26,7 +26,10 @@ interface InteractivePreviewProps {
   threadId?: number | null
   /** The page is still being written, so none of it runs yet. */
   streaming?: boolean
-  /** The creative design that the page belongs to, and that saves it. */
+  /**
+   * The design in Creatives that contains the page. The page is then saved there, not in the user's
+   * files.
+   */
   managed?: { id: number; revision: number }
 }
 
@@ -155,8 +158,8 @@ const GUIDANCE =
   'This is a simulated prototype. Interactions are not real business actions. Revise a saved file through the existing file_edit tool; preserve prior versions. Unsaved previews are revised with complete HTML in chat. Never claim visual details beyond the reported preview text.'
 
 /**
- * Another source or file gets a state of its own, so that late responses for the old page don't
- * affect it.
+ * Returns the state of the previewed page. Another source or file gets a new state, so that late
+ * responses for the old page don't affect it.
  */
 function usePreviewedPage(source: string, fileId: number | null) {
   const createPageState = () => ({ source, fileId, page: createPreviewedPage(source, fileId) })

@@ -15,7 +15,7 @@ interface PreviewToolbarProps {
   onViewChange: (changes: Partial<PreviewView>) => void
   streaming: boolean
   origin: PageOrigin
-  /** The page belongs to a design, which saves it. */
+  /** The page belongs to a design in Creatives and is saved there. */
   isManaged: boolean
 }
 
@@ -30,7 +30,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
     if (!(await copy(html)))
       page.showError({ error: 'Could not copy. You can download the HTML instead.' })
   }
-  const download = () =>
+  const downloadPage = () =>
     saveBlob(
       new Blob([html], { type: 'text/html;charset=utf-8' }),
       `${origin.title || 'preview'}.html`,
@@ -89,7 +89,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           icon="download"
           label="Download"
           disabled={streaming}
-          onClick={() => void download()}
+          onClick={() => void downloadPage()}
         />
       </div>
       {!isManaged && (
@@ -151,7 +151,7 @@ const getVersionLabel = ({ title, name, created_at }: PreviewVersion, index: num
 
 const request = createClient({ fallback: 'The studio could not be reached.' })
 
-/** Returns whether the creatives studio accepts pages as mockups. */
+/** Returns whether the user can save pages as mockups in Creatives. */
 function useCanSaveMockups(isEnabled: boolean): boolean {
   const { data } = useLoad(
     ['creatives', 'availability'],

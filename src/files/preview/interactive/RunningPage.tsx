@@ -15,7 +15,7 @@ interface RunningPageProps {
   onReport: (state: InteractivePreviewState | null) => void
 }
 
-/** A single run of a page. Each run has its own element. */
+/** Runs the page in a sandboxed iframe. Each restart renders a new element. */
 export function RunningPage({ html, token, onReport }: RunningPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [content] = useState(() => buildPreviewDocument(html, token))

@@ -3,7 +3,8 @@ import { buildStaticDocument } from './buildPreviewDocument.ts'
 import '../../../kit/ui/media/paper-frame.css'
 
 /**
- * A page without running scripts. The user hasn't started it, so it must not slow down the browser.
+ * Shows a page without running its scripts. The user hasn't started it, so it must not slow down
+ * the browser.
  */
 export default function StaticPage({ html, title }: { html: string; title: string }) {
   const content = useMemo(() => buildStaticDocument(html), [html])

@@ -11,21 +11,21 @@ const PREVIEW_CSP =
 
 /**
  * Blocks `javascript:` URLs, because Safari opens their result as a new document without the
- * reporter script. They can't have a nonce, so it doesn't have to be secret. This has to be a
- * separate policy: in the one above, the nonce would allow scripts from any origin.
+ * reporter script. The nonce only marks the page's script elements and isn't secret. In the policy
+ * above, it would allow scripts from any origin, so this policy is separate.
  */
 const SCRIPTS_BY_ELEMENT = `script-src-elem 'nonce-${PAGE_NONCE}'; script-src-attr 'unsafe-inline'`
 
-/** Lets the reporter check all HTML that the page's scripts add, before it is parsed. */
+/** Lets the reporter script check all HTML that the page's scripts add, before it is parsed. */
 const REQUIRE_TRUSTED_TYPES = "require-trusted-types-for 'script'"
 
 /**
- * Firefox looks up the host names of all links in advance, and these could contain text that the
- * user has typed.
+ * Keeps Firefox from looking up the host names of all links in advance, because they could contain
+ * text that the user has typed.
  */
 const NO_DNS_PREFETCH = '<meta http-equiv="x-dns-prefetch-control" content="off">'
 
-/** For the `allow` attribute of both frames. */
+/** Value of the `allow` attribute for both nested frames of the preview. */
 export const PREVIEW_FEATURES =
   "camera 'none'; microphone 'none'; geolocation 'none'; clipboard-read 'none'; clipboard-write 'none'; payment 'none'"
 
@@ -35,7 +35,7 @@ export const PREVIEW_FEATURES =
  * can't read.
  */
 export function buildPreviewDocument(html: string, token: string): string {
-  // The HTML parser moves everything in front of the page's own head into that head.
+  // Put these tags in front of the page. The HTML parser moves them into the page's own head.
   const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${createScriptCall(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
   return `<!DOCTYPE html><html><head>${createPolicyTag(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }

@@ -3,12 +3,13 @@ const RECENT_INPUT_MS = 10_000
 const MAX_ATTEMPTS = 3
 
 /**
- * Returns the focus if the page in the frame takes it while the user is typing elsewhere, because
- * the page could then read the text. A sandbox doesn't prevent that. Users can still move to the
- * page by pointer or Tab. If the page keeps trying, `onStop` has to remove the frame immediately.
+ * Moves the focus back if the page in the frame takes it while the user is typing elsewhere,
+ * because the page could then read the text. The sandbox doesn't prevent that. If the page keeps
+ * trying, `onStop` has to remove the frame immediately.
  */
 export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => void): () => void {
-  // Touch devices may not report that the user has tapped the page.
+  // Touch devices may not report that the user has tapped the page, so it would look as if the page
+  // had taken the focus.
   if (window.matchMedia('(hover: none)').matches) return () => {}
 
   let field: HTMLElement | null = null

@@ -40,7 +40,7 @@ afterEach(() => vi.unstubAllGlobals())
 const createVersion = (id: number) => ({ id, name: 'page.html', title: '', created_at: 'today' })
 const isValid = () => true
 
-test('the result of a save isn’t shown if another version was opened in the meantime', async () => {
+test('previewing a page: the result of a save isn’t shown if the user has opened another version in the meantime', async () => {
   const page = createPreviewedPage('<p>1</p>', 7)
   const mockupSaved = holdResponse('/interactive', {})
   const saving = page.saveToMockups({ title: 'Roofs' })
@@ -52,7 +52,7 @@ test('the result of a save isn’t shown if another version was opened in the me
   expect(page.getState()).toMatchObject({ html: '<p>2</p>', fileId: 8, notice: '', busy: false })
 })
 
-test('retrying a failed save repeats the same request until the page changes', async () => {
+test('previewing a page: retrying a failed save sends the same request ID, so that the page isn’t saved twice', async () => {
   const page = createPreviewedPage('<p>1</p>', null)
   setResponse('/save-content', { success: true })
   await page.save({ title: 'Roofs' })

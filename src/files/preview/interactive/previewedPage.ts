@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
@@ -17,7 +17,7 @@ export interface PageState {
   html: string
   /** Identifies the current run of the page. Another page or a restart gets another token. */
   token: string
-  /** The stored file with this page. Null if it isn't saved. */
+  /** ID of the stored file with this page. Null if the page isn't saved. */
   fileId: number | null
   /** Newest first. */
   versions: readonly PreviewVersion[]
@@ -56,7 +56,7 @@ export type PreviewedPage = ReturnType<typeof createPreviewedPage>
 export function createPreviewedPage(source: string, initialFileId: number | null) {
   const store = createStore<PageState>(() => ({
     html: source,
-    token: uuid(),
+    token: createUuid(),
     fileId: initialFileId,
     versions: [],
     notice: '',
@@ -64,7 +64,10 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     busy: false,
   }))
   const { getState, setState } = store
-  /** Saving the same version again always results in the same file and the same mockup. */
+  /**
+   * Request IDs that keep the service from creating a second file or mockup when the same version
+   * is saved again.
+   */
   const retryIds = createRetryIds({ neverExpires: true })
   let displayedVersion = 0
   let isImporting = false
@@ -87,7 +90,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     return versions
   }
 
-  async function open({ id }: PreviewVersion, isStillValid = () => true) {
+  async function openVersion({ id }: PreviewVersion, isStillValid = () => true) {
     displayedVersion++
     const change = createGuardedUpdate()
     change({ busy: true, error: '' })
@@ -95,7 +98,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
       const html = await download(path`/api/files/${id}/download`, { read: 'text' })
       if (!isStillValid()) return
       retryIds.release('save')
-      change({ html, token: uuid(), fileId: id, notice: '' })
+      change({ html, token: createUuid(), fileId: id, notice: '' })
     } catch (failure) {
       change({ error: getErrorMessage(failure) })
     } finally {
@@ -104,8 +107,8 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   }
 
   /**
-   * Returns the id of the stored file, or null if saving has failed or another version is displayed
-   * by then.
+   * Saves the page to the user's files. Returns the id of the file, or null if saving has failed or
+   * another version has been opened in the meantime.
    */
   async function save({ title, threadId }: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
@@ -169,10 +172,10 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   return {
     getState,
     subscribe: store.subscribe,
-    open,
+    open: openVersion,
     save,
     saveToMockups,
-    restart: () => setState({ token: uuid() }),
+    restart: () => setState({ token: createUuid() }),
     showError: (changes: Pick<Partial<PageState>, 'error'>) => setState(changes),
 
     async loadVersions() {
@@ -189,8 +192,8 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     },
 
     /**
-     * Called when stored files have changed. If the user is viewing the newest version, switches to
-     * the next one.
+     * Called when stored files have changed. If the user was viewing the newest version, opens the
+     * one that has replaced it.
      */
     async refresh(isStillValid: () => boolean): Promise<boolean> {
       const { fileId } = getState()
@@ -201,7 +204,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
       setState({ versions })
       const wasNewest = (previousState.versions[0]?.id ?? fileId) === fileId
       const [newest] = versions
-      if (wasNewest && newest && newest.id !== fileId) await open(newest, isStillValid)
+      if (wasNewest && newest && newest.id !== fileId) await openVersion(newest, isStillValid)
       return true
     },
   }

@@ -12,8 +12,8 @@ const EXTERNAL_ELEMENTS = 'base, meta[http-equiv], iframe, frame, object, embed,
  * scripts.
  */
 export function removeExternalElements(html: string): string {
-  // Where scripts run, browsers treat the content of `noscript` as text, but the parser here treats
-  // it as elements. The content of `noframes` is text in both cases.
+  // Replace `noscript` with `noframes`, whose content is always text. The content of `noscript` is
+  // text where scripts run, but the parser here would treat it as elements.
   const markup = html.replaceAll(/<(\/?)noscript(?=[\s/>])/gi, '<$1noframes')
   // The reporter can't see into shadow roots that are created by HTML, so they are disabled.
   return cleanPage(markup, cleanElements).replaceAll(/shadowrootmode/gi, 'data-shadow-root')

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 
 /**
- * Returns the SHA-256 hash of a text in hexadecimal, or null until it has been calculated. This
- * isn't possible on pages without HTTPS.
+ * Returns the SHA-256 hash of a text in hexadecimal. Null until it has been calculated, and always
+ * on pages without HTTPS.
  */
 export function useDigest(text: string | null): string | null {
   const [result, setResult] = useState<{ text: string | null; digest: string }>()

@@ -1,4 +1,4 @@
-/** Sizes in which the user can try a page. */
+/** Viewport sizes in which the user can try a page, in CSS pixels. */
 export const PREVIEW_VIEWPORTS = [
   { id: 'fit', label: 'Fit panel', width: 0, height: 600 },
   { id: 'desktop', label: 'Desktop · 1440', width: 1440, height: 900 },

@@ -17,7 +17,7 @@ const request = createClient({
  */
 export function OfficeView({ file }: { file: ViewedFile }) {
   const { data, error, reload } = useLoad(['review-text', file.id], (signal) =>
-    loadText(file.id, signal),
+    loadDocumentText(file.id, signal),
   )
   if (data)
     return (
@@ -45,7 +45,7 @@ export function OfficeView({ file }: { file: ViewedFile }) {
   return <Skeleton shape="text" label="Loading document preview…" />
 }
 
-async function loadText(id: number, signal: AbortSignal) {
+async function loadDocumentText(id: number, signal: AbortSignal) {
   const { content, truncated } = await request(path`/api/files/${id}/review-text`, {
     signal,
     read: record({ content: toText, truncated: flag }),

@@ -26,14 +26,15 @@ export function BriefingCard() {
   const { key, title, intro, items, generated_at, action_prompt } = briefing
   if (!title || briefing.dismissed || (key && dismissedKey === key)) return null
 
-  async function dismiss() {
+  async function dismissBriefing() {
     setDismissedKey(key)
     try {
       await request('/api/dashboard/briefing/dismiss', {
         method: 'PUT',
         json: { briefing_key: key },
       })
-      // Update the store as well, because this component can be remounted before the next refresh.
+      // Mark the briefing as dismissed in the dashboard's store as well, because this component can
+      // be remounted before the next refresh.
       const currentBriefing = readSection(dashboard.getState().sections, 'briefing')
       if (currentBriefing.key === key)
         dashboard.setSection('briefing', { ...currentBriefing, dismissed: true })
@@ -77,7 +78,7 @@ export function BriefingCard() {
           <ActionError>{error}</ActionError>
           <footer>
             {key && (
-              <Button size="small" tone="quiet" onClick={() => void dismiss()}>
+              <Button size="small" tone="quiet" onClick={() => void dismissBriefing()}>
                 Dismiss
               </Button>
             )}

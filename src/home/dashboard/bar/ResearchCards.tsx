@@ -34,7 +34,7 @@ export function ResearchCards() {
   }
   usePoll(loadJobs, { everyMs: 5000, enabled: jobs.length > 0 && isOnScreen })
 
-  const cancel = (id: string, summarize: boolean) =>
+  const cancelResearch = (id: string, summarize: boolean) =>
     run(id, async () => {
       await request(path`/api/web-research/background/${id}/cancel`, {
         method: 'POST',
@@ -52,7 +52,7 @@ export function ResearchCards() {
           key={job.operation_uuid}
           job={job}
           isCancelPending={isBusy(job.operation_uuid)}
-          onCancel={(summarize) => cancel(job.operation_uuid, summarize)}
+          onCancel={(summarize) => cancelResearch(job.operation_uuid, summarize)}
         />
       ))}
       <ActionError onDismiss={clearError}>{error}</ActionError>

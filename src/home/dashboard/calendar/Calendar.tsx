@@ -8,7 +8,7 @@ import {
   type CardButton,
   CardButtons,
 } from '../modules/frames.tsx'
-import { formatHorizon } from '../modules/selectors/personal.ts'
+import { formatUpcomingPeriod } from '../modules/selectors/personal.ts'
 import { useSection } from '../useSection.ts'
 import { useShownModules, useViewStore } from '../view.ts'
 import {
@@ -37,11 +37,11 @@ const TABS = [
   { value: 'reminders', label: 'Reminders' },
 ] as const
 
-function useCalendar() {
+function useCalendarModule() {
   const { calendar } = useViewStore()
   const { sources } = useSection('calendar')
   const { names, isNarrow } = useShownModules()
-  // Don't repeat the reminders here if they have their own module.
+  // Leave out the reminders if the dashboard also shows the separate module for reminders.
   const hasReminders = !names.includes('reminders')
   const allReminders = useSection('reminders')
   const reminders = hasReminders ? allReminders : []
@@ -49,10 +49,10 @@ function useCalendar() {
   return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
 }
 
-const getEventLines = (events: ReturnType<typeof useCalendar>['events']) =>
+const getEventLines = (events: ReturnType<typeof useCalendarModule>['events']) =>
   events.map(({ id, title, display_time }) => ({ id: `event ${id}`, title, detail: display_time }))
 
-const getReminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =>
+const getReminderLines = (reminders: ReturnType<typeof useCalendarModule>['reminders']) =>
   reminders.map(({ id, message, display_time }) => ({
     id: `reminder ${id}`,
     title: message,
@@ -63,8 +63,8 @@ const getReminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']
 export function CalendarRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('calendar'))
-  const module = useCalendar()
-  const toggle = () => {
+  const module = useCalendarModule()
+  const toggleCalendar = () => {
     view.toggleRow('calendar')
     if (!isOpen) void module.calendar.refresh()
   }
@@ -72,13 +72,13 @@ export function CalendarRow() {
     <ModuleRow
       label={module.hasReminders ? TITLE : 'Calendar'}
       detail={getCalendarRowText(module)}
-      expansion={{ isOpen, onToggle: toggle, content: <CalendarDetails /> }}
+      expansion={{ isOpen, onToggle: toggleCalendar, content: <CalendarDetails /> }}
     />
   )
 }
 
 function CalendarDetails() {
-  const module = useCalendar()
+  const module = useCalendarModule()
   const { source, sources, events, snapshot, error, warning, isLoading } = module
   const { reminders, hasReminders } = module
   const lines = [...getEventLines(events), ...getReminderLines(reminders)]
@@ -86,7 +86,7 @@ function CalendarDetails() {
   return (
     <section aria-label="Upcoming calendar and reminders">
       <h3 className="qv-module-heading">{getCalendarName(source) || TITLE}</h3>
-      {!source && <SourceChoice />}
+      {!source && <CalendarSourceMenu />}
       {lines.length > 0 && <Lines lines={lines} />}
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
@@ -121,9 +121,9 @@ const SyncButton = ({ isLoading, onSync }: { isLoading: boolean; onSync: () => v
 
 export function CalendarCard() {
   const view = useViewStore()
-  const { calendar, source, isLoading, reminders, hasReminders } = useCalendar()
+  const { calendar, source, isLoading, reminders, hasReminders } = useCalendarModule()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
-  const weeks = formatHorizon(useSection('preferences'))
+  const periodLabel = formatUpcomingPeriod(useSection('preferences'))
   return (
     <ModuleCard
       title={hasReminders ? TITLE : undefined}
@@ -145,17 +145,17 @@ export function CalendarCard() {
         reminders.length > 0 ? (
           <Lines lines={getReminderLines(reminders.slice(0, 2))} />
         ) : (
-          <Empty>No reminders are coming up in the next {weeks}.</Empty>
+          <Empty>No reminders are coming up in the next {periodLabel}.</Empty>
         )
       ) : (
-        <CalendarEvents weeks={weeks} />
+        <CalendarEvents periodLabel={periodLabel} />
       )}
     </ModuleCard>
   )
 }
 
-function SourceChoice() {
-  const { calendar, sources, source } = useCalendar()
+function CalendarSourceMenu() {
+  const { calendar, sources, source } = useCalendarModule()
   if (sources.length === 0) return null
   return (
     <ChoiceMenu
@@ -172,11 +172,11 @@ function SourceChoice() {
   )
 }
 
-function CalendarEvents({ weeks }: { weeks: string }) {
-  const { sources, source, events, snapshot, error, warning, isLoading } = useCalendar()
+function CalendarEvents({ periodLabel }: { periodLabel: string }) {
+  const { sources, source, events, snapshot, error, warning, isLoading } = useCalendarModule()
   return (
     <>
-      <SourceChoice />
+      <CalendarSourceMenu />
       <p className="qv-module-state">{describeSyncState(snapshot, 'No saved sync time.')}</p>
       {warning && <p className="qv-module-warning">{warning}</p>}
       {error && <p className="qv-module-warning">{error}</p>}
@@ -189,7 +189,7 @@ function CalendarEvents({ weeks }: { weeks: string }) {
           {sources.length > 0 && !source
             ? 'Choose a calendar.'
             : sources.length > 0
-              ? `No events are scheduled in the next ${weeks} for this calendar.`
+              ? `No events are scheduled in the next ${periodLabel} for this calendar.`
               : 'No calendar is connected.'}
         </Empty>
       )}

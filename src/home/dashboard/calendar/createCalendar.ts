@@ -16,7 +16,10 @@ import { savePreferences } from '../requests.ts'
 interface CalendarState extends CalendarView {
   source: CalendarSource | null
   isLoading: boolean
-  /** The events have loaded, but the selection of this calendar couldn't be saved. */
+  /**
+   * Message if the selected calendar couldn't be saved as a preference, otherwise null. Its events
+   * are shown anyway.
+   */
   warning: string | null
 }
 
@@ -27,7 +30,10 @@ const request = createClient({
   isSuccess: ({ error }) => !error,
 })
 
-/** Long, because the service may have to request the events from the calendar's provider first. */
+/**
+ * The timeout is long because the service may have to request the events from the calendar's
+ * provider first.
+ */
 const READ_TIMEOUT_MS = 60_000
 
 const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
@@ -38,9 +44,9 @@ const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
  * already loaded.
  */
 export function createCalendar(dashboard: Dashboard) {
-  const getSection = () => readSection(dashboard.getState().sections, 'calendar')
+  const getCalendarSection = () => readSection(dashboard.getState().sections, 'calendar')
   const createStateFromSection = (): CalendarState => {
-    const { selected_source: source, events, snapshot, error } = getSection()
+    const { selected_source: source, events, snapshot, error } = getCalendarSection()
     return { source, events, snapshot, error, isLoading: false, warning: null }
   }
   const { getState, setState, subscribe } = createStore(createStateFromSection)
@@ -50,8 +56,8 @@ export function createCalendar(dashboard: Dashboard) {
     const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
     const response = await request('/api/dashboard/calendar', {
       query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
-      // If caching is allowed, browsers delay a request until an identical one has ended. That one
-      // may belong to an earlier selection.
+      // If caching is allowed, browsers delay a request while an identical one is pending, for
+      // example from an earlier selection of the same calendar.
       cache: 'no-store',
       timeoutMs: READ_TIMEOUT_MS,
     })
@@ -65,14 +71,14 @@ export function createCalendar(dashboard: Dashboard) {
   }
 
   /**
-   * Ends loading, and copies the result to the dashboard's store. The calendar's own store is
-   * recreated when the dashboard is remounted.
+   * Ends the loading state and copies the events to the dashboard's store, because this calendar
+   * store is recreated from it when the dashboard is remounted.
    */
   function finishLoading() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
       dashboard.setSection('calendar', {
-        ...getSection(),
+        ...getCalendarSection(),
         selected_source,
         events,
         snapshot,
@@ -85,11 +91,12 @@ export function createCalendar(dashboard: Dashboard) {
     getState,
     subscribe,
     subscribeToDashboard() {
-      let previousSection = getSection()
+      let previousSection = getCalendarSection()
       const unsubscribe = dashboard.subscribe(() => {
-        if (getSection() === previousSection) return
-        previousSection = getSection()
-        // While a request is pending, ignore the dashboard's data: the response will be newer.
+        if (getCalendarSection() === previousSection) return
+        previousSection = getCalendarSection()
+        // Ignore changes of the dashboard's data while a calendar request is pending, because its
+        // response will be newer.
         if (!getState().isLoading) setState(createStateFromSection())
       })
       return () => {
@@ -117,7 +124,7 @@ export function createCalendar(dashboard: Dashboard) {
     },
     /** Shows another calendar and saves the selection. */
     async selectSource(key: string) {
-      const source = getSection().sources.find((it) => it.key === key) ?? null
+      const source = getCalendarSection().sources.find((it) => it.key === key) ?? null
       const isCurrent = loadRequests.start()
       setState({ source, events: [], snapshot: null, error: null, warning: null })
       if (!source) return

@@ -43,13 +43,13 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     },
   })
 
-  const cancel = () => {
+  const discardAndClose = () => {
     configuration.discard()
     onClose()
   }
   const queueClick = useQueuedClick<'save' | 'leave'>(isSaving, (action) => {
     const hasUnsavedChanges = isDirty || configuration.hasNewName
-    if (action === 'save' && hasUnsavedChanges) void save()
+    if (action === 'save' && hasUnsavedChanges) void saveConfiguration()
     // After an error, the dialog stays open to show it.
     else if (action === 'leave' || !configuration.error) closeDialog()
   })
@@ -61,7 +61,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.savePendingChoices()
     onClose()
   }
-  async function save() {
+  async function saveConfiguration() {
     if (isSaving) queueClick('save')
     else if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) closeAfterSave()
@@ -70,7 +70,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
    * Closes the dialog after a save. Changes that the user has made during the save are saved first.
    */
   const closeAfterSave = useStableCallback(() =>
-    configuration.hasNewName ? void save() : closeDialog(),
+    configuration.hasNewName ? void saveConfiguration() : closeDialog(),
   )
   const restoreDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
@@ -88,18 +88,19 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
       backdropCloses
       onClose={closeDialog}
     >
-      {/* Nothing is disabled during a save, so that the focused element keeps the focus. */}
+      {/* Fields only get `aria-disabled` during a save, because a disabled element would lose the
+          focus. */}
       <div className="qv-configure-choices" aria-busy={isSaving}>
         {!canSave && (
           <Notice tone="warning">
             Install the Dashboard SQL before saving choices. Recommended defaults are still active.
           </Notice>
         )}
-        <Templates configuration={configuration} />
+        <TemplateButtons configuration={configuration} />
         <Presets configuration={configuration} />
         {!isMinimal && (
           <>
-            <Layout configuration={configuration} />
+            <LayoutFields configuration={configuration} />
             <ModuleChoices configuration={configuration} />
             <PinnedRoutines configuration={configuration} onClose={closeDialog} />
           </>
@@ -117,7 +118,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           </Button>
         </div>
         {configuration.notice && <output>{configuration.notice}</output>}
-        <Button tone="quiet" onClick={cancel}>
+        <Button tone="quiet" onClick={discardAndClose}>
           Cancel
         </Button>
         <Button
@@ -125,7 +126,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           tone="primary"
           disabled={!canSave}
           busy={isSaving}
-          onClick={() => void save()}
+          onClick={() => void saveConfiguration()}
         >
           {isSaving ? 'Saving…' : isMinimal ? 'Done' : 'Save Dashboard'}
         </Button>
@@ -138,8 +139,8 @@ interface PartProps {
   configuration: Configuration
 }
 
-function Templates({ configuration }: PartProps) {
-  const { preferences, isSaving, isDirty, apply } = configuration
+function TemplateButtons({ configuration }: PartProps) {
+  const { preferences, isSaving, isDirty, applyChange } = configuration
   const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null
   return (
@@ -153,7 +154,7 @@ function Templates({ configuration }: PartProps) {
             className="qv-shape-container"
             aria-pressed={key === activeKey}
             aria-disabled={isSaving || isDirty || undefined}
-            onClick={() => void apply({ quick_template: key })}
+            onClick={() => void applyChange({ quick_template: key })}
           >
             <b>{label}</b>
             <span>{description}</span>
@@ -164,7 +165,7 @@ function Templates({ configuration }: PartProps) {
   )
 }
 
-function Layout({ configuration }: PartProps) {
+function LayoutFields({ configuration }: PartProps) {
   const { preferences, values, isLocked, change } = configuration
   return (
     <section aria-label="Customize Layout">

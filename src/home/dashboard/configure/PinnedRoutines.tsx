@@ -24,7 +24,7 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
   if (!routines.eligible) return null
   const pinnableRoutines = getPinnableRoutines(routines, pinned, initiallyPinned)
 
-  const toggle = (id: number) => {
+  const togglePinned = (id: number) => {
     if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })
     else if (pinned.length >= maxPinned) void showError(`Pin no more than ${maxPinned} Routines.`)
     else change({ pinned_routine_ids: [...pinned, id] })
@@ -43,7 +43,7 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
           help={status}
           field="pinnedRoutine"
           value={pinned.includes(id)}
-          onChange={() => toggle(id)}
+          onChange={() => togglePinned(id)}
           aria-disabled={isLocked || undefined}
         />
       ))}

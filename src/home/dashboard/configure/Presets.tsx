@@ -5,21 +5,25 @@ import type { Configuration } from './ConfigureDialog.tsx'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
 export function Presets({ configuration }: { configuration: Configuration }) {
-  const { preferences, preset, isMinimal, isSaving, isDirty, apply, createPreset } = configuration
+  const { preferences, preset, isMinimal, isSaving, isDirty, applyChange, createPreset } =
+    configuration
   const { typedName: name, changeName, saveName, hasNewName } = configuration
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
   useUnsaved(hasNewName, 'Discard the new name?')
   const disabled = isSaving || isDirty
 
-  const rename = (event: FormEvent) => {
+  const handleRenameSubmit = (event: FormEvent) => {
     event.preventDefault()
     saveName()
   }
-  const remove = () => {
+  const deletePreset = () => {
     if (!preset) return
     const { id, name: presetName } = preset
     if (confirmAction(`Delete “${presetName}”? Your current layout will stay as it is.`))
-      void apply({ delete_preset_id: id }, 'Preset deleted. Your current layout is unchanged.')
+      void applyChange(
+        { delete_preset_id: id },
+        'Preset deleted. Your current layout is unchanged.',
+      )
   }
   return (
     <section aria-label="Saved Dashboard presets">
@@ -30,7 +34,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
           hideLabel
           field="preset"
           value={preset?.id ?? ''}
-          onChange={(id) => void apply({ activate_preset_id: id })}
+          onChange={(id) => void applyChange({ activate_preset_id: id })}
           options={[
             { value: '', label: 'Choose a saved preset', disabled: true },
             ...presets.map(({ id, name: label }) => ({ value: id, label })),
@@ -54,12 +58,12 @@ export function Presets({ configuration }: { configuration: Configuration }) {
         >
           Rename
         </Button>
-        <Button size="small" tone="quiet" disabled={disabled || !preset} onClick={remove}>
+        <Button size="small" tone="quiet" disabled={disabled || !preset} onClick={deletePreset}>
           Delete
         </Button>
       </div>
       {preset && name !== null && (
-        <form className="qv-configure-name" onSubmit={rename}>
+        <form className="qv-configure-name" onSubmit={handleRenameSubmit}>
           <TextField
             label="Preset name"
             field="presetName"

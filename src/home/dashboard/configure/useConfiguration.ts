@@ -4,7 +4,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
-import { loadLayout, savePreferences } from '../requests.ts'
+import { reloadPreferences, savePreferences } from '../requests.ts'
 import { useSection } from '../useSection.ts'
 import { findActivePreset, getChoices, type Choices } from './choices.ts'
 
@@ -29,7 +29,7 @@ export function useConfiguration() {
   const typedName = renamedPreset && renamedPreset.id === preset?.id ? renamedPreset.name : null
   const newName = typedName?.trim() ?? ''
   const hasNewName = newName !== '' && newName !== preset?.name
-  /** The choices that were sent last, as JSON. */
+  /** The choices that were last sent to the service, as JSON. Used to detect newer changes. */
   const [lastSentChoices, setLastSentChoices] = useState('')
 
   async function saveChanges(
@@ -38,24 +38,24 @@ export function useConfiguration() {
     errorMessage?: string,
   ) {
     const saved = await savePreferences(dashboard, body, errorMessage)
-    await loadLayout(dashboard)
+    await reloadPreferences(dashboard)
     setNotice(getNotice(saved))
     // Newly selected modules may need sections that haven't been loaded yet.
     void dashboard.refresh()
   }
   /**
-   * Each change is also saved in a preset. This isn't possible if the maximum number of presets
-   * exists and none is selected.
+   * True if changes can also be saved in a preset: either one is selected, or the user can create
+   * another one.
    */
   const canSaveToPreset =
     preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
-  const saveChoices = (choices: Choices, isNew: boolean) =>
+  const saveChoices = (choices: Choices, isNewPreset: boolean) =>
     saveChanges(
       {
         ...choices,
         save_custom_preset: canSaveToPreset,
-        create_custom_preset: isNew,
-        ...(!isNew && preset && { preset_name: preset.name }),
+        create_custom_preset: isNewPreset,
+        ...(!isNewPreset && preset && { preset_name: preset.name }),
       },
       (saved) =>
         canSaveToPreset
@@ -108,7 +108,7 @@ export function useConfiguration() {
    * Saves a single change immediately. Does nothing during another save or while there are unsaved
    * choices.
    */
-  const apply = (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
+  const applyChange = (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
     !isSaving &&
     !dirty &&
     run('apply', () =>
@@ -127,7 +127,7 @@ export function useConfiguration() {
      * dialog.
      */
     isLocked: busy,
-    /** The user has changed something since the pending save started. */
+    /** True if the user has changed something since the pending save started. */
     hasNewerChanges: isSaving && dirty && edits !== lastSentChoices,
     notice,
     error: error ?? saveError,
@@ -143,7 +143,7 @@ export function useConfiguration() {
       run('refuse', () => {
         throw new Error(reason)
       }),
-    apply,
+    applyChange,
     discard: form.discard,
     /**
      * Call this when the dialog closes. Saves choices immediately if they are still waiting for the

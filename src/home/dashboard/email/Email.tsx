@@ -86,16 +86,16 @@ function EmailContent({ email }: { email: Activity }) {
   } = email
   return (
     <div className="qv-email">
-      {problem && <Problem email={email} title={problem} />}
+      {problem && <ProblemDetails email={email} title={problem} />}
       {!activity && !email.error && <Empty>Loading recent priority activity…</Empty>}
-      <Schedule email={email} />
+      <ReviewSchedule email={email} />
       {items.length > 0 && (
         <div role="group" aria-label="Priority messages">
           <h3 className="qv-module-heading">
             Priority Watches & requests · {attentionItems.length}
           </h3>
           {items.map((item) => (
-            <Message key={item.id} item={item} email={email} />
+            <PriorityMessage key={item.id} item={item} email={email} />
           ))}
         </div>
       )}
@@ -129,12 +129,12 @@ function EmailContent({ email }: { email: Activity }) {
       )}
       <HighPriorityMessages email={email} />
       <InboxChecks email={email} />
-      <Accounts email={email} />
+      <MonitoredAccounts email={email} />
     </div>
   )
 }
 
-function Problem({ email, title }: { email: Activity; title: string }) {
+function ProblemDetails({ email, title }: { email: Activity; title: string }) {
   return (
     <AnimatedDetails className="qv-email-problem">
       {/* Elements with the role `status` aren't part of their parent's accessible name, so the
@@ -162,7 +162,7 @@ function Problem({ email, title }: { email: Activity; title: string }) {
   )
 }
 
-function Schedule({ email: { activity } }: { email: Activity }) {
+function ReviewSchedule({ email: { activity } }: { email: Activity }) {
   const state = activity?.working_state
   if (!state) return null
   const { sources, next_scheduled_at, schedule_note } = state
@@ -188,7 +188,7 @@ function Schedule({ email: { activity } }: { email: Activity }) {
   )
 }
 
-function Message({ item, email }: { item: EmailItem; email: Activity }) {
+function PriorityMessage({ item, email }: { item: EmailItem; email: Activity }) {
   const { reasons, account_labels } = item
   return (
     <AnimatedDetails className="qv-email-message" data-qv-record={`email ${item.id}`}>
@@ -211,7 +211,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
           busy={email.isSaving(item)}
           removesRow={!email.displayOptions.reviewed}
           disabled={!email.activity?.review_available || email.isSaving()}
-          onClick={() => email.review(item)}
+          onClick={() => email.toggleReviewed(item)}
         >
           {email.isSaving(item)
             ? 'Saving…'
@@ -226,8 +226,8 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
 }
 
 /**
- * Opens the request that was created from the message. Without a request it opens the message, and
- * if that has no link, the inbox.
+ * Button that opens the service request that was created from the message. Without a request, it
+ * opens the message, or the inbox if the message has no link.
  */
 function OpenMessageButton({ item }: { item: EmailItem }) {
   const findAction = useLinkActions()
@@ -326,7 +326,7 @@ function InboxCheck({ run }: { run: EmailCheckRun }) {
   )
 }
 
-function Accounts({ email: { activity, connections } }: { email: Activity }) {
+function MonitoredAccounts({ email: { activity, connections } }: { email: Activity }) {
   const role = useSession((session) => session.role)
   const isTeam = role === 'admin' || role === 'staff'
   const hasAssistant = useLinkActions()({ profile: 'assistant' }) !== undefined && isTeam

@@ -68,7 +68,7 @@ export function describeEmail(
     (!activity.monitoring_available ||
       activity.error.includes('monitoring status could not be loaded'))
   const error = failure || activity?.error || (emailUpdate?.error ?? section.error)
-  const facts = {
+  const status = {
     activity,
     attentionItems,
     error,
@@ -79,11 +79,11 @@ export function describeEmail(
     watchedAccounts,
   }
   return {
-    ...facts,
+    ...status,
     items: displayOptions.all ? attentionItems : attentionItems.slice(0, 3),
     hasReviewed: items.some(({ reviewed }) => reviewed),
-    summary: getSummary(facts),
-    problem: getProblem(facts),
+    summary: getSummary(status),
+    problem: getProblem(status),
     /**
      * Badge in the heading: the number of messages to review, or else the result of the latest
      * check.
@@ -94,7 +94,7 @@ export function describeEmail(
 
 const getRunTimestamp = (run: EmailCheckRun) => parseServiceTime(getRunTime(run))?.getTime() ?? 0
 
-interface Facts {
+interface EmailStatus {
   activity: EmailActivity | undefined
   attentionItems: EmailItem[]
   error: string
@@ -107,29 +107,29 @@ interface Facts {
 }
 
 /**
- * Returns the text of the module's collapsed row. Errors come first, then messages that need a
- * review.
+ * Returns the text that the email module shows while its row is collapsed. Errors come first, then
+ * messages that need a review.
  */
-function getSummary(facts: Facts): string {
-  const { activity, attentionItems, error, runs, connections } = facts
+function getSummary(status: EmailStatus): string {
+  const { activity, attentionItems, error, runs, connections } = status
   const [first] = attentionItems
   const [latest] = runs
   if (error) return 'Activity needs a refresh. Open for details.'
   if (!activity) return 'Loading recent priority activity…'
   if (first) return prefixWithName(first.from, first.subject)
-  if (facts.isUnmonitored) return 'Monitoring status unavailable.'
-  if (facts.staleInboxCount > 0) return 'Inbox monitoring needs attention.'
+  if (status.isUnmonitored) return 'Monitoring status unavailable.'
+  if (status.staleInboxCount > 0) return 'Inbox monitoring needs attention.'
   if (latest) {
     const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
     const verb = latest.is_search ? 'searched' : 'checked'
     return `${inbox || 'Inbox'}: ${formatCounts(latest)}. Last ${verb} ${formatCheckTime(getRunTime(latest))}.`
   }
   if (connections.length > 0) return 'Not checked yet.'
-  if (facts.watchedAccounts.length > 0) return 'No unreviewed items in this recent list.'
+  if (status.watchedAccounts.length > 0) return 'No unreviewed items in this recent list.'
   return 'Connect email to check your inbox.'
 }
 
-function getProblem({ error, isUnmonitored, staleInboxCount }: Facts): string | null {
+function getProblem({ error, isUnmonitored, staleInboxCount }: EmailStatus): string | null {
   if (!error && staleInboxCount === 0) return null
   if (isUnmonitored) return 'Monitoring status unavailable'
   if (staleInboxCount === 0) return 'Activity needs attention'

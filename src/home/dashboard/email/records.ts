@@ -44,7 +44,7 @@ export const readActivity = record({
   to_review: number,
   review_available: withDefault(flag, true),
   monitoring_available: withDefault(flag, true),
-  /** There are more messages than the list contains. */
+  /** True if there are more messages than `items` contains. */
   limited: flag,
   error: text,
   refreshed_at: text,
@@ -57,7 +57,10 @@ export const readActivity = record({
       schedule_note: text,
     }),
   ),
-  /** Inboxes and their checks. Newer than those in the dashboard's own section. */
+  /**
+   * Email accounts and their inbox checks. They are newer than those in the dashboard's email
+   * section.
+   */
   email: maybe(readEmailUpdate),
 })
 

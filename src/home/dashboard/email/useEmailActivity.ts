@@ -75,16 +75,16 @@ export function useEmailActivity<Box extends HTMLElement>() {
 
   const [displayOptions, setDisplayOptions] = useState({ all: false, reviewed: false })
   const [status, setStatus] = useState('')
-  const { run, isBusy, running, getError: errorOf, clearError } = useAction()
+  const { run, isBusy, running, getError: getActionError, clearError } = useAction()
 
-  async function refresh() {
+  async function refreshActivity() {
     clearError()
     setStatus('Refreshing activity…')
     setStatus((await load.reload()) ? 'Activity refreshed.' : 'Refresh did not complete.')
   }
 
-  const review = (item: EmailItem) =>
-    // Only one message can be saved at a time.
+  const toggleReviewed = (item: EmailItem) =>
+    // Only one message can be marked as reviewed at a time.
     running.length === 0 &&
     run(String(item.id), async () => {
       setStatus('')
@@ -107,10 +107,10 @@ export function useEmailActivity<Box extends HTMLElement>() {
     changeDisplayOptions: (change: Partial<typeof displayOptions>) =>
       setDisplayOptions({ ...displayOptions, ...change }),
     status,
-    refresh: () => void refresh(),
+    refresh: () => void refreshActivity(),
     isRefreshing: load.refreshing,
-    review: (item: EmailItem) => void review(item),
-    getItemError: (item: EmailItem) => errorOf(String(item.id)),
+    toggleReviewed: (item: EmailItem) => void toggleReviewed(item),
+    getItemError: (item: EmailItem) => getActionError(String(item.id)),
     isSaving: (item?: EmailItem) => (item ? isBusy(String(item.id)) : running.length > 0),
   }
 }

@@ -2,7 +2,7 @@ import type { FormEvent } from 'react'
 import { bindFields, useAction, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, ActionError, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
-import { phoneLinkWithExtension } from '../../../lib/phone.ts'
+import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import {
   CrmOwnershipLines,
   leadDisplayName,
@@ -14,7 +14,7 @@ import { useViewStore, type LeadQuestion } from '../view.ts'
 import {
   getCompany,
   getCrmName,
-  createCrmQuestion,
+  buildCrmPrompt,
   getCrmRecords,
   getRecordKey,
   getOrigin,
@@ -40,7 +40,7 @@ export function LeadItem({ lead }: { lead: DashboardLead }) {
           </a>
         )}
         {phone && (
-          <a href={phoneLinkWithExtension(phone)} aria-label={`Call ${name}`}>
+          <a href={getPhoneLinkWithExtension(phone)} aria-label={`Call ${name}`}>
             {phone}
           </a>
         )}
@@ -115,7 +115,7 @@ function QuestionForm({ lead, usableRecords, question, onChange }: QuestionFormP
     event.preventDefault()
     if (!record || !text.trim()) return
     // Close the form only after the question has been sent.
-    if (await run('ask', () => host.sendMessage(createCrmQuestion(lead, record, text))))
+    if (await run('ask', () => host.sendMessage(buildCrmPrompt(lead, record, text))))
       onChange({ isOpen: false })
   }
 

@@ -1,9 +1,9 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Notice, Select } from '../../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
 import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
-import { leadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
+import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useModuleData } from '../useModuleData.ts'
 import { useSection, useSelector } from '../useSection.ts'
@@ -24,7 +24,7 @@ export function LeadsRow() {
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('leads'))
   return (
     <ModuleRow
-      {...useSelector(leadsRow)}
+      {...useSelector(selectLeadsRow)}
       expansion={{
         isOpen,
         onToggle: () => view.toggleRow('leads'),
@@ -39,7 +39,7 @@ export function LeadsRow() {
   )
 }
 
-const request = createClient(failureMessage('Company leads could not refresh.'))
+const request = createClient(getFailureOptions('Company leads could not refresh.'))
 
 const SCOPES = [
   { value: 'mine', label: 'My Leads' },

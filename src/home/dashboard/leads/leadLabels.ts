@@ -62,7 +62,7 @@ export const getCrmRecordLabel = (link: LeadSourceLink) =>
  * Returns the message that sends the user's question to the assistant. It tells the assistant to
  * read only this CRM record and not to change anything.
  */
-export function createCrmQuestion(
+export function buildCrmPrompt(
   lead: DashboardLead,
   link: LeadSourceLink,
   question: string,

@@ -1,12 +1,12 @@
 import { useSelector } from '../useSection.ts'
 import { CardContent, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
-import { filesCard, newFileShortcuts } from './selectors/personal.ts'
+import { selectFilesCard, selectNewFileShortcuts } from './selectors/personal.ts'
 
 /** The latest files, with shortcuts for creating new ones. */
 export function FilesCard() {
-  const card = useSelector(filesCard)
-  const shortcuts = useSelector(newFileShortcuts)
+  const card = useSelector(selectFilesCard)
+  const shortcuts = useSelector(selectNewFileShortcuts)
   return (
     <ModuleCard {...card}>
       <div className="qv-files-module">

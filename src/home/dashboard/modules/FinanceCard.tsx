@@ -1,10 +1,16 @@
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { useSelector } from '../useSection.ts'
 import { LineGroups, ModuleCard, Tiles } from './frames.tsx'
-import { financeCard } from './selectors/groups.ts'
+import { selectFinanceCard } from './selectors/groups.ts'
 
 export function FinanceCard() {
-  const { tiles = [], categories, reviewNotice, groups = [], ...frame } = useSelector(financeCard)
+  const {
+    tiles = [],
+    categories,
+    reviewNotice,
+    groups = [],
+    ...frame
+  } = useSelector(selectFinanceCard)
   return (
     <ModuleCard {...frame}>
       <Tiles tiles={tiles} />

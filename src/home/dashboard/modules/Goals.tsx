@@ -1,14 +1,14 @@
 import { useSelector } from '../useSection.ts'
 import { CardContent, createCard, ModuleBlock } from './frames.tsx'
-import { goalsCard } from './selectors/personal.ts'
+import { selectGoalsCard } from './selectors/personal.ts'
 
-export const GoalsCard = createCard(goalsCard)
+export const GoalsCard = createCard(selectGoalsCard)
 
 /**
  * Goals are shown in full even in the compact list, because they say little without their progress.
  */
 export function GoalsRow() {
-  const card = useSelector(goalsCard)
+  const card = useSelector(selectGoalsCard)
   return (
     <ModuleBlock buttons={card.buttons}>
       <CardContent {...card} />

@@ -3,17 +3,17 @@ import { useSelector } from '../useSection.ts'
 import { ModuleBlock, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
 import { useLinkActions } from './linkTargets.ts'
-import { quickActions } from './selectors/personal.ts'
+import { selectQuickActions } from './selectors/personal.ts'
 
 export const QuickActionsCard = () => (
   <ModuleCard>
-    <Shortcuts shortcuts={useSelector(quickActions)} />
+    <Shortcuts shortcuts={useSelector(selectQuickActions)} />
   </ModuleCard>
 )
 
 export function QuickActionsRow() {
   const findAction = useLinkActions()
-  const actions = useSelector(quickActions).map(({ shortLabel, target }) => ({
+  const actions = useSelector(selectQuickActions).map(({ shortLabel, target }) => ({
     label: shortLabel,
     isAvailable: true,
     run: () => findAction(target)?.(),

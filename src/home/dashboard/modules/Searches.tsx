@@ -7,10 +7,10 @@ import { useSection, useSelector } from '../useSection.ts'
 import { useViewStore } from '../view.ts'
 import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles } from './frames.tsx'
 import { searchPeople } from './searchPeople.ts'
-import { contactsCard, marketCard } from './selectors/business.ts'
+import { selectContactsCard, selectMarketCard } from './selectors/business.ts'
 
 export function ContactsCard() {
-  const { tiles = [], ...card } = useSelector(contactsCard)
+  const { tiles = [], ...card } = useSelector(selectContactsCard)
   return (
     <ModuleCard {...card}>
       <Tiles tiles={tiles} />
@@ -29,7 +29,7 @@ function ContactSearch() {
   const { runAlways, busy, error, clearError } = useAction()
   const text = query.trim()
   const [searchRequests] = useState(createRequestSequence)
-  const search = () => {
+  const startSearch = () => {
     clearError()
     // Search even if another search is still running. Only the results of the latest one are shown.
     void runAlways('search', async () => {
@@ -52,7 +52,7 @@ function ContactSearch() {
         value={query}
         onChange={(next) => view.changePeopleSearch({ query: next })}
         busy={busy}
-        onSearch={search}
+        onSearch={startSearch}
       />
       <ActionError>{error}</ActionError>
       <p role="status" className="qv-hidden-text">
@@ -78,7 +78,7 @@ function ContactSearch() {
 }
 
 export function MarketCard() {
-  const card = useSelector(marketCard)
+  const card = useSelector(selectMarketCard)
   return (
     <ModuleCard {...card}>
       <MarketSearch />
@@ -117,12 +117,12 @@ interface SearchBoxProps {
 /** Search form that can't be submitted without text. */
 function SearchBox({ label, buttonLabel, value, onChange, onSearch, busy }: SearchBoxProps) {
   const isEmpty = value.trim() === ''
-  const search = (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     if (!isEmpty) onSearch()
   }
   return (
-    <form className="qv-module-search" role="search" onSubmit={search}>
+    <form className="qv-module-search" role="search" onSubmit={handleSubmit}>
       <input
         type="search"
         aria-label={label}

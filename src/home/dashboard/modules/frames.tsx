@@ -35,7 +35,7 @@ export interface Module {
   /** The module as a row of the compact list. */
   Row: ComponentType
   Card: ComponentType
-  /** The module has its own refresh button, or doesn't need one. */
+  /** True if the module has its own refresh button or doesn't need one. */
   refreshesItself?: true
 }
 
@@ -58,7 +58,7 @@ export interface CardData {
   summary?: { strong: string; rest: string; note: string }
   tiles?: readonly { label: string; value: string | number }[]
   groups?: readonly LineGroup[]
-  /** Shown if there are no lines. */
+  /** Text shown if there are no lines. */
   empty?: string | undefined
   buttons?: readonly CardButton[] | undefined
   help?: string
@@ -80,7 +80,7 @@ export interface Line {
   mark?: { text: string; tone: Tone } | undefined
   detail?: string
   target?: LinkTarget | undefined
-  /** From 0 to 100. */
+  /** Progress in percent, from 0 to 100. */
   progress?: number | undefined
 }
 

@@ -2,7 +2,7 @@ import type { PanelHost } from '../../../kit/panels/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { useHome } from '../../useHome.ts'
 
-/** What a line or a button of a module opens. */
+/** What opens when the user clicks a line or a button of a dashboard module. */
 export type LinkTarget =
   | { panel: string; id?: number | undefined; extra?: string | undefined }
   /** A page outside the app or a stored file, in a new tab. */
@@ -26,8 +26,8 @@ const PROFILE = {
 }
 
 /**
- * Returns the click handler for a target. Undefined if the user has no access to the tool, and for
- * web links, which are rendered as links.
+ * Returns the click handler for a target, or undefined if the user has no access to the tool. Also
+ * returns undefined for web links, which are rendered as links.
  */
 export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
 

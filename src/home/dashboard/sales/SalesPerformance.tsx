@@ -61,13 +61,14 @@ async function loadSales(
       return { ...summary, months }
     }),
   )
-  // The last request is for the current year. Without it, there is nothing to show.
+  // The last request is for the current year. If it has failed, there is nothing to show.
   const current = results.at(-1)
   if (current?.status !== 'fulfilled') throw current?.reason
   const loadedMonths = results.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
   return {
-    // The selection that the data belongs to. The user may have changed it during the request.
-    now: currentMonth,
+    // Return the selection that this data belongs to, because the user may have changed it during
+    // the request.
+    currentMonth,
     scope,
     currency,
     summary: current.value,
@@ -139,12 +140,12 @@ interface MonthFiguresProps {
   summary: Omit<SalesSummary, 'months'>
   months: readonly SalesMonth[]
   isPartial: boolean
-  now: string
+  currentMonth: string
   currency: string
 }
 
-function MonthFigures({ summary, months, isPartial, now, currency }: MonthFiguresProps) {
-  const current = months.find(({ month }) => month === now)
+function MonthFigures({ summary, months, isPartial, currentMonth, currency }: MonthFiguresProps) {
+  const current = months.find(({ month }) => month === currentMonth)
   if (!current) return null
   const { actual, target, missing_value: missingCount } = current
   const formatAmount = (amount: number) => formatMoney(amount, { currency })
@@ -153,7 +154,7 @@ function MonthFigures({ summary, months, isPartial, now, currency }: MonthFigure
   return (
     <>
       <p className="qv-sales-total">
-        <b>{formatAmount(actual)}</b> {monthLabel(now, 'long')} · won sales
+        <b>{formatAmount(actual)}</b> {monthLabel(currentMonth, 'long')} · won sales
       </p>
       <p className="qv-sales-target">
         <span>{target === null ? 'Monthly target not set' : `Target ${formatAmount(target)}`}</span>
@@ -192,16 +193,16 @@ function MonthFigures({ summary, months, isPartial, now, currency }: MonthFigure
           Other currencies are excluded; change currency to view them.
         </p>
       )}
-      <MonthTable months={months} now={now} currency={currency} />
+      <MonthTable months={months} currentMonth={currentMonth} currency={currency} />
     </>
   )
 }
 
 function MonthTable({
   months,
-  now,
+  currentMonth,
   currency,
-}: Pick<MonthFiguresProps, 'months' | 'now' | 'currency'>) {
+}: Pick<MonthFiguresProps, 'months' | 'currentMonth' | 'currency'>) {
   const formatAmount = (amount: number) => formatMoney(amount, { currency })
   return (
     <Section title="Monthly figures" className="qv-section-quiet" isTitleForAssistant={false}>
@@ -219,7 +220,7 @@ function MonthTable({
             <tr key={month}>
               <th scope="row">
                 {month}
-                {month === now && ' MTD'}
+                {month === currentMonth && ' MTD'}
               </th>
               <td>
                 {formatAmount(actual)}

@@ -15,7 +15,7 @@ export type SalesMonth = Read<typeof readMonth>
 export const readSales = record({
   /** Null if the response is invalid. If nothing was sold, it still contains months. */
   months: maybe(list(readMonth)),
-  /** The user can see the company's sales. */
+  /** True if the user can see the company's sales. */
   team: flag,
   currencies: list(text),
   closed_missing_date: number,

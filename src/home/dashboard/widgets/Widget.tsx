@@ -109,8 +109,8 @@ export function WidgetRow() {
     <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
       <SourceSelect widget={widget} />
       <SyncButton widget={widget} />
-      {/* Not inside the element that opens the tool: clicking the record should only open the
-          record. */}
+      {/* This is outside the element that opens the tool, so that clicking the record only opens
+          the record. */}
       <span
         className="qv-widget-record"
         title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}

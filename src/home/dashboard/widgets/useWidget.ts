@@ -53,7 +53,7 @@ export function useWidget() {
 
   function selectSource(source_key: string) {
     const notSaved = 'That selection could not be saved.'
-    const save = () =>
+    const saveSelection = () =>
       request('/api/dashboard/integration-source', {
         method: 'PUT',
         json: { provider, source_key },
@@ -63,16 +63,16 @@ export function useWidget() {
       })
     // Save selections one after the other, so that the last one wins. Only reload after the last
     // one.
-    const saved = lastSave.current.then(save)
+    const saved = lastSave.current.then(saveSelection)
     const settled = saved.catch(() => {})
     lastSave.current = settled
-    const isLast = () => lastSave.current === settled
+    const isLastSelection = () => lastSave.current === settled
     setPendingSource(source_key)
     // `run` would ignore a selection that is made while another one is being saved.
     void runAlways('choice', async () => {
       await saved
-      if (isLast()) await reloadFromTool()
-    }).finally(() => isLast() && setPendingSource(null))
+      if (isLastSelection()) await reloadFromTool()
+    }).finally(() => isLastSelection() && setPendingSource(null))
   }
 
   return {
@@ -91,7 +91,7 @@ export function useWidget() {
     },
     selectSource,
     source: pendingSource ?? load.data?.selected_source?.key ?? '',
-    /** Opens the tool's own panel, or the integrations if the tool isn't connected. */
+    /** Link to the tool's own panel, or to the integrations panel if the tool isn't connected. */
     target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
   }
 }

@@ -55,7 +55,7 @@ export function LookScreen(setup: Setup) {
           </section>
           <section>
             <h4>Live preview</h4>
-            <Preview {...setup} />
+            <ThemePreview {...setup} />
             <SegmentedField
               label="Interface shape"
               options={[
@@ -90,7 +90,7 @@ export function LookScreen(setup: Setup) {
 }
 
 /** Sample conversation that shows the selected colors, shape and bars. */
-function Preview({ choices, themeDefaults }: Setup) {
+function ThemePreview({ choices, themeDefaults }: Setup) {
   const { theme, shape, bars, persona } = choices
   if (!themeDefaults?.preset_palette_defaults[theme]) {
     const { bg, text } = THEME_PRESETS.find(({ id }) => id === theme) ?? THEME_PRESETS[0]

@@ -27,13 +27,13 @@ export function PersonaScreen(setup: Setup) {
       {isOwner === false ? (
         <AccountChoiceSetCard label={`AI persona (${personaName})`} menu={menu} />
       ) : (
-        <Carousel {...setup} />
+        <PersonaCarousel {...setup} />
       )}
     </>
   )
 }
 
-function Carousel(setup: Setup) {
+function PersonaCarousel(setup: Setup) {
   const { choices, hasCustomPersona, voice } = setup
   const [slideIndex, setSlideIndex] = useState(() => {
     const index = PERSONAS.findIndex(({ id }) => id === choices.persona)

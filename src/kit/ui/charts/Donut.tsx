@@ -23,7 +23,11 @@ export function Donut({ slices, total, size = 160, children }: DonutProps) {
   const arcs = getArcs(slices, total)
   return (
     <div className="qv-donut" style={{ width: size, height: size }}>
-      <svg viewBox="0 0 140 140" role="img" aria-label={arcs.map(describe).join(', ') || 'Empty'}>
+      <svg
+        viewBox="0 0 140 140"
+        role="img"
+        aria-label={arcs.map(describeArc).join(', ') || 'Empty'}
+      >
         <circle cx={70} cy={70} r={60} />
         {arcs.map((arc) => (
           <circle
@@ -36,7 +40,7 @@ export function Donut({ slices, total, size = 160, children }: DonutProps) {
             strokeDasharray={`${arc.share} 1`}
             strokeDashoffset={-arc.start}
           >
-            <title>{describe(arc)}</title>
+            <title>{describeArc(arc)}</title>
           </circle>
         ))}
       </svg>
@@ -62,4 +66,4 @@ function getArcs(slices: readonly Slice[], total?: number): Arc[] {
   })
 }
 
-const describe = ({ name, share }: Arc) => `${name} ${Math.round(share * 100)}%`
+const describeArc = ({ name, share }: Arc) => `${name} ${Math.round(share * 100)}%`

@@ -3,7 +3,7 @@ import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { joinTexts } from './joinTexts.ts'
 import './badge.css'
 
-/** The last four are the severity of a finding. */
+/** The colors of a badge. The last four are for the severity of a finding. */
 export type Tone =
   | 'neutral'
   | 'accent'

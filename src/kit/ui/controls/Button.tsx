@@ -3,7 +3,7 @@ import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { joinTexts } from './joinTexts.ts'
 import { Spinner } from './Spinner.tsx'
-import { hideRow } from '../lists/hideRow.ts'
+import { hideRowWhileBusy } from '../lists/hideRowWhileBusy.ts'
 import { useBusyButton } from './useBusyButton.ts'
 import './button.css'
 
@@ -41,7 +41,11 @@ export function Button({
       data-size={size}
       data-spinner={busy && !icon ? 'added' : undefined}
     >
-      {busy ? <Spinner ref={removesRow ? hideRow : undefined} /> : icon && renderIcon(icon)}
+      {busy ? (
+        <Spinner ref={removesRow ? hideRowWhileBusy : undefined} />
+      ) : (
+        icon && renderIcon(icon)
+      )}
       {joinTexts(children)}
     </button>
   )

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Spinner } from './Spinner.tsx'
-import { hideRow } from '../lists/hideRow.ts'
+import { hideRowWhileBusy } from '../lists/hideRowWhileBusy.ts'
 import { useBusyButton } from './useBusyButton.ts'
 import './icon-button.css'
 
@@ -35,7 +35,7 @@ export function IconButton({
       aria-label={label}
       title={title}
     >
-      {busy ? <Spinner ref={removesRow ? hideRow : undefined} /> : renderIcon(icon)}
+      {busy ? <Spinner ref={removesRow ? hideRowWhileBusy : undefined} /> : renderIcon(icon)}
     </button>
   )
 }

@@ -22,7 +22,10 @@ export function MonthInput(props: MonthInputProps) {
   return <Field {...props} value={month} onChange={handleChange} />
 }
 
-/** Firefox, and Safari on a Mac, show a text field instead. */
+/**
+ * Whether the browser supports month fields. Firefox, and Safari on a Mac, show a text field
+ * instead.
+ */
 function hasMonthFields(): boolean {
   const input = document.createElement('input')
   input.type = 'month'

@@ -140,7 +140,7 @@ export default {
     Chips: () => {
       const [days, setDays] = useState(['Mon'])
       const [phrases, setPhrases] = useState(['gutter repair', 'new roof'])
-      const without = (list: string[], gone: string) => list.filter((word) => word !== gone)
+      const removeItem = (list: string[], gone: string) => list.filter((word) => word !== gone)
       return (
         <Chips>
           {['Mon', 'Tue', 'Wed'].map((day) => (
@@ -148,7 +148,7 @@ export default {
               key={day}
               label={day}
               pressed={days.includes(day)}
-              onClick={() => setDays(days.includes(day) ? without(days, day) : [...days, day])}
+              onClick={() => setDays(days.includes(day) ? removeItem(days, day) : [...days, day])}
             />
           ))}
           <Chip label="Roofing" pressed onClick={() => {}} onRemove={() => {}} />
@@ -156,7 +156,7 @@ export default {
             <Chip
               key={phrase}
               label={phrase}
-              onRemove={() => setPhrases(without(phrases, phrase))}
+              onRemove={() => setPhrases(removeItem(phrases, phrase))}
             />
           ))}
         </Chips>

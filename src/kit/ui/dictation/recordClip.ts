@@ -1,4 +1,6 @@
-/** The first format that the device supports is used. If there is none, the browser chooses. */
+/**
+ * Audio formats in order of preference. If the device supports none of them, the browser chooses.
+ */
 const FORMATS = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm']
 
 export const canRecord = (): boolean =>

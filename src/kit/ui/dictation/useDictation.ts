@@ -30,7 +30,7 @@ const MESSAGES = {
   unusable: 'Try a shorter recording.',
   failed: 'Could not transcribe that recording. Please try again.',
   late: 'Transcription timed out. Please try again.',
-  /** Text before the service's own reason. Without it, the reason isn't shown. */
+  /** Shown before the reason that the service gives. If this is empty, the reason isn't shown. */
   reason: '',
 }
 

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 import { ButtonLink } from '../controls/ButtonLink.tsx'
 import { alertUser } from '../../page/browserDialogs.ts'
 import { downloadFile } from './saveBlob.ts'
@@ -20,7 +20,7 @@ export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadPro
     download={rest.download ?? ''}
     onClick={(event) => {
       rest.onClick?.(event)
-      if (event.defaultPrevented || !nativeBridge()) return
+      if (event.defaultPrevented || !getNativeBridge()) return
       event.preventDefault()
       void downloadFromService(href, onFailure)
     }}
@@ -35,7 +35,7 @@ export async function downloadFromService(
   address: string,
   onFailure: (message: string) => void = alertUser,
 ): Promise<void> {
-  const bridge = nativeBridge()
+  const bridge = getNativeBridge()
   if (!bridge) return downloadFile(address)
   try {
     await bridge.openWebsite(address)

@@ -1,11 +1,11 @@
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 
 /**
  * Saves a file that was created in the app: `await saveBlob(csv, 'contacts.csv')`. Browsers
  * download it. A phone's web view can't do that, so the phone asks where to save it.
  */
 export async function saveBlob(blob: Blob, name: string): Promise<void> {
-  const bridge = nativeBridge()
+  const bridge = getNativeBridge()
   if (!bridge || bridge.platform === 'web') return downloadBlob(blob, name)
   const file = new File([blob], name, { type: blob.type })
   if (!navigator.canShare?.({ files: [file] }))

@@ -39,7 +39,10 @@ interface TypedDate {
   date: string | null
   /** The value before the user typed this. */
   previousValue: string
-  /** The field was left with an incomplete date, which any new value replaces. */
+  /**
+   * Whether the field has lost the focus with an incomplete date. Any new value then replaces the
+   * text.
+   */
   wasLeft: boolean
 }
 
@@ -77,7 +80,7 @@ export function DateInput(props: DateInputProps) {
     setUnreportedValue(null)
     if (finalValue !== savedValue && (finalValue || !reportsOnBlur)) onChange(finalValue)
   }
-  /** Moves from the date to the time, like the native field. */
+  /** Moves from the date to the time, like the native field. Returns whether it did. */
   const moveToTime = () => {
     if (!typed || type !== 'datetime-local' || /^$|\s/.test(typed.text)) return false
     updateText(`${typed.text} `, typed.previousValue)
@@ -88,7 +91,7 @@ export function DateInput(props: DateInputProps) {
     if (key === 'Enter') {
       // Enter submits the form, which must not reset an incomplete time to the previous one.
       if (!isIncomplete || !reportsOnBlur) refocus(currentTarget)
-      // If the button is disabled until the date is complete, nothing else says what is missing.
+      // Show what is missing, because the submit button may be disabled until the date is complete.
       if (isIncomplete) currentTarget.reportValidity()
     }
     if (key === 'Tab' && !shiftKey && moveToTime()) event.preventDefault()

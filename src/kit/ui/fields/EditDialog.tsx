@@ -10,9 +10,7 @@ interface EditDialogProps {
   title: string
   /** Label of the submit button: "Add expense". */
   saveLabel?: string
-  /**
-   * Whether the submit button is enabled, which it shouldn't be for input that can't be saved yet.
-   */
+  /** Whether the submit button is enabled. Set it to false while the input can't be saved yet. */
   canSave?: boolean
   onClose: () => void
   size?: 'small' | 'medium' | 'large'

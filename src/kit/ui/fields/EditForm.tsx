@@ -12,9 +12,7 @@ export interface EditFormProps {
   label: string
   /** Label of the submit button. */
   saveLabel?: string
-  /**
-   * Whether the submit button is enabled, which it shouldn't be for input that can't be saved yet.
-   */
+  /** Whether the submit button is enabled. Set it to false while the input can't be saved yet. */
   canSave?: boolean
   /** Closes the form. Unsaved input is already discarded. */
   onCancel: () => void
@@ -33,7 +31,7 @@ export function EditForm(props: EditFormProps) {
   const { form, label, saveLabel, canSave, onCancel, columns = 2 } = props
   const { noValidate, children } = props
   const element = useRef<HTMLFormElement>(null)
-  // Read this before a field gets the focus.
+  // The control that has opened the form. Read it now, before a field gets the focus.
   const [opener] = useState(() => document.activeElement)
   const [restoreFocus] = useState(() => createFocusRestorer(opener))
   useLayoutEffect(() => {

@@ -12,9 +12,7 @@ interface FormButtonsProps {
     | Pick<QuickAddForm<object>, 'isAdding' | 'canAdd' | 'onlyRetries' | 'error' | 'discard'>
   /** Label of the submit button: "Add expense". */
   saveLabel?: string | undefined
-  /**
-   * Whether the submit button is enabled, which it shouldn't be for input that can't be saved yet.
-   */
+  /** Whether the submit button is enabled. Set it to false while the input can't be saved yet. */
   canSave?: boolean | undefined
   /** Closes the form. Unsaved input is already discarded. */
   onCancel?: (() => void) | undefined

@@ -176,7 +176,7 @@ export function NumberInput(props: NumberInputProps) {
       }}
       onKeyDown={(event) => {
         const { key } = event
-        // Enter submits the form.
+        // Enter submits the form, so report the number first.
         if (key === 'Enter') finishInput()
         // In a money field, users expect the arrow keys to lead to another line, as in a
         // spreadsheet.

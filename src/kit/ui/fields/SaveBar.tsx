@@ -8,9 +8,7 @@ import './save-bar.css'
 interface SaveBarProps {
   form: Pick<Form<object>, 'dirty' | 'saving' | 'error' | 'discard'>
   saveLabel?: string
-  /**
-   * Whether the submit button is enabled, which it shouldn't be for input that can't be saved yet.
-   */
+  /** Whether the submit button is enabled. Set it to false while the input can't be saved yet. */
   canSave?: boolean
 }
 
@@ -22,7 +20,7 @@ const SAVED_MESSAGE_MS = 3000
  */
 export function SaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBarProps) {
   const { dirty, saving, error, discard } = form
-  const saved = useSaved(saving, Boolean(error))
+  const saved = useWasJustSaved(saving, Boolean(error))
   const [lastState, setLastState] = useState('')
   // The last text stays while the bar collapses.
   const state = saving ? 'Saving…' : dirty ? 'Unsaved changes' : saved ? 'Saved' : lastState
@@ -54,7 +52,7 @@ export function SaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBarPro
 }
 
 /** Returns true for a moment after a successful save. */
-function useSaved(saving: boolean, hasFailed: boolean): boolean {
+function useWasJustSaved(saving: boolean, hasFailed: boolean): boolean {
   const [wasSaving, setWasSaving] = useState(saving)
   const [saved, setSaved] = useState(false)
   if (saving !== wasSaving) {

@@ -78,7 +78,7 @@ function useDebouncedInput(
     setTyped({ text, reportedText: text })
     if (next !== value) onChange(next)
   }
-  // The click that this waits for may change other filters, so it needs the latest `onChange`.
+  // Use the latest `onChange`, because the click that this waits for may change other filters.
   const reportNow = useStableCallback(() => {
     if (typed.text !== typed.reportedText) reportText(isCurrent ? typed.text : value)
   })
@@ -102,7 +102,7 @@ function useDebouncedInput(
     onBlur: () => afterClick(reportNow),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter') return
-      // Enter would submit the form around it.
+      // Otherwise, Enter would submit the form around the search field.
       if (!submitsForm) event.preventDefault()
       reportNow()
     },

@@ -1,6 +1,6 @@
 import { memo, useImperativeHandle, useLayoutEffect } from 'react'
 import { Field, splitFieldProps, type NativeFieldProps } from './Field.tsx'
-import { useTextHeight } from './useTextHeight.ts'
+import { useAutoHeight } from './useAutoHeight.ts'
 import { useTruncation } from './useTruncation.tsx'
 
 type Area = HTMLTextAreaElement | null
@@ -8,7 +8,7 @@ type Area = HTMLTextAreaElement | null
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
   const [texts, { field, value, onChange, ref, ...area }] = splitFieldProps(props)
   const truncation = useTruncation(value)
-  const areaRef = useTextHeight(value)
+  const areaRef = useAutoHeight(value)
   useImperativeHandle<Area, Area>(ref, () => areaRef.current, [areaRef])
   const { autoFocus = false } = area
   useLayoutEffect(() => {

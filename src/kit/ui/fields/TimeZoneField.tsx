@@ -1,4 +1,4 @@
-import { timeZones, zoneLabel } from '../../../lib/time.ts'
+import { getTimeZones, formatTimeZone } from '../../../lib/time.ts'
 import type { FieldTexts } from './Field.tsx'
 import type { SelectProps } from './Select.tsx'
 import { SelectField } from './SelectField.tsx'
@@ -10,13 +10,13 @@ type TimeZoneFieldProps = Partial<FieldTexts> &
   }
 
 /** A list of time zones. The current value is kept even if it isn't available. */
-export const TimeZoneField = ({ zones = timeZones(), ...rest }: TimeZoneFieldProps) => (
+export const TimeZoneField = ({ zones = getTimeZones(), ...rest }: TimeZoneFieldProps) => (
   <SelectField
     label="Time zone"
     {...rest}
     options={[...new Set([rest.value, 'UTC', ...zones])]
       .filter(Boolean)
       .toSorted()
-      .map((zone) => ({ value: zone, label: zoneLabel(zone) }))}
+      .map((zone) => ({ value: zone, label: formatTimeZone(zone) }))}
   />
 )

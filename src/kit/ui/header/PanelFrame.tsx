@@ -6,8 +6,8 @@ import { Toasts } from '../lists/Toasts.tsx'
 import { getScroller } from '../../page/getScroller.ts'
 import { usePhoneAttribute } from '../../page/viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
-import { useNewRecord } from './useNewRecord.ts'
-import { useScrollPosition } from './useScrollPosition.ts'
+import { useScrollToNewRecord } from './useScrollToNewRecord.ts'
+import { useRestoredPanelScroll } from './useRestoredPanelScroll.ts'
 import { RecordHeaderContext, type RecordHeader } from './PanelBackLink.tsx'
 import './panel-frame.css'
 
@@ -63,8 +63,8 @@ export function PanelFrame({
   const headerProps = { ...own, ...recordHeader }
   const name = label ?? headerProps.title
   const level = (headerProps.onBack && headerProps.backLabel) ?? ''
-  const scrollTracker = useScrollPosition({ viewKey, level, positions: scrollPositions })
-  const newRecord = useNewRecord(scrollTracker.body, level)
+  const scrollTracker = useRestoredPanelScroll({ viewKey, level, positions: scrollPositions })
+  const newRecord = useScrollToNewRecord(scrollTracker.body, level)
   const panel = (
     <section
       {...usePhoneAttribute(family)}

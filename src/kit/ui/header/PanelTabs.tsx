@@ -42,7 +42,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const enabled = options.filter((option) => !option.disabled)
   const focusableTab = enabled.find((option) => option.value === value) ?? enabled[0]
   const isOpen = options.some((option) => option.value === value)
-  const isCompact = useOverflows(box, tabList, options.map((option) => option.label).join('\n'))
+  const isCompact = useIsOverflowing(box, tabList, options.map((option) => option.label).join('\n'))
 
   function handleKeyDown(event: KeyboardEvent) {
     const step = STEPS[normalizeArrowKey(event)]
@@ -112,7 +112,7 @@ type Box = RefObject<HTMLElement | null>
  * Returns whether the tabs need more space than they have. They are measured again when `labels`
  * changes.
  */
-function useOverflows(box: Box, strip: Box, labels: string): boolean {
+function useIsOverflowing(box: Box, strip: Box, labels: string): boolean {
   const [overflows, setOverflows] = useState(false)
   useLayoutEffect(() => {
     const [outer, inner] = [box.current, strip.current]

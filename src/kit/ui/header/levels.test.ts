@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { createLevels } from './levels.ts'
+import { createLevelHistory } from './levels.ts'
 
-test('going back leads to the row that was opened, even if the panel started at a record', () => {
-  const levels = createLevels('Back to jobs')
-  const press = (subject: string) =>
-    levels.recordClick({ viewKey: subject, top: 0, restoreFocus: () => {} })
-  press('Job 1')
+test('after going back, a panel still knows which row was clicked there, even if it was first opened at a record', () => {
+  const levels = createLevelHistory('Back to jobs')
+  const clickRow = (viewKey: string) =>
+    levels.recordClick({ viewKey, top: 0, restoreFocus: () => {} })
+  clickRow('Job 1')
   expect(levels.enter('')).toBeUndefined()
-  press('Jobs')
+  clickRow('Jobs')
   expect(levels.enter('Back to jobs')).toBeUndefined()
-  press('Job 2')
+  clickRow('Job 2')
   expect(levels.enter('')?.viewKey).toBe('Jobs')
 })

@@ -13,21 +13,31 @@ const Named = Object.assign(() => element('i'), { displayName: 'PlannerMenu' })
 
 test.each<[string, ReactNode, string, string]>([
   [
-    'actions leave their container, the title stays in it, the note goes',
+    'actions are moved out of their container, the title stays in it, and the note is removed',
     element('div', { id: 'a' }, title, note, add),
     '<div id="a"><h2>Quotes</h2></div>',
     '<button>Add</button>',
   ],
-  ['a note to keep is an action', [title, kept], '<h2>Quotes</h2>', '<p>Three are waiting</p>'],
+  [
+    'a note with `preserve` counts as an action',
+    [title, kept],
+    '<h2>Quotes</h2>',
+    '<p>Three are waiting</p>',
+  ],
   [
     'a group of controls stays together',
     element('span', { className: 'x qv-header-actions' }, title),
     '',
     '<span class="x qv-header-actions"><h2>Quotes</h2></span>',
   ],
-  ['a component is an action by its handler', element(Chart, { onPick() {} }), '', '<svg></svg>'],
-  ['a component is an action by its name', element(Named), '', '<i></i>'],
-  ['any other component names the panel', element(Chart), '<svg></svg>', ''],
+  [
+    'a component with a handler as a prop counts as an action',
+    element(Chart, { onPick() {} }),
+    '',
+    '<svg></svg>',
+  ],
+  ['a component with a known display name counts as an action', element(Named), '', '<i></i>'],
+  ['any other component stays next to the title', element(Chart), '<svg></svg>', ''],
   ['blank text is dropped', [' ', 'Quotes ', false, null, 3], 'Quotes 3', ''],
 ])('in the phone header, %s', (_, children, identity, actions) => {
   const split = splitHeaderChildren(children)
@@ -35,7 +45,7 @@ test.each<[string, ReactNode, string, string]>([
   expect(renderToStaticMarkup(split.actions)).toBe(actions)
 })
 
-test('actions from different containers keep different keys', () => {
+test('in the phone header, actions from different containers get different React keys', () => {
   const { actions } = splitHeaderChildren([element('div', null, add), element('div', null, add)])
   const keys = actions.map((action) => isValidElement(action) && action.key)
   expect(new Set(keys).size).toBe(2)

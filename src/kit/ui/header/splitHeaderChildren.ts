@@ -22,8 +22,8 @@ const CONTAINERS = new Set<unknown>([Fragment, 'div', 'span', 'section'])
 const ACTION_GROUPS = /(^|\s)(qv-header-actions|qv-iw-actions|qv-review-actions)(\s|$)/
 
 /**
- * Components that are controls without having a handler as a prop. Builds shorten function names,
- * so each of them sets its `displayName`.
+ * Components that count as actions although none of their props is a handler. Builds shorten
+ * function names, so each of them sets its `displayName`.
  */
 const CONTROL_COMPONENTS = new Set([
   'IconButton',
@@ -40,27 +40,27 @@ const CONTROL_COMPONENTS = new Set([
 /** Sorts the children of a header into the panel's name and its actions, for phones. */
 export function splitHeaderChildren(children: ReactNode, prefix = 'header'): Split {
   const split: Split = { identity: [], actions: [] }
-  flatten(children).forEach((child, position) => {
+  flattenChildren(children).forEach((child, position) => {
     if (!isValidElement<Props>(child)) {
       const isBlank = typeof child === 'string' && child.trim() === ''
       if (!isBlank) split.identity.push(child)
       return
     }
     const key = `${prefix}/${child.key ?? position}`
-    sortElement(cloneElement(child, { key }), key, split)
+    classifyElement(cloneElement(child, { key }), key, split)
   })
   return split
 }
 
-function sortElement(child: Child, key: string, split: Split) {
+function classifyElement(child: Child, key: string, split: Split) {
   if (isAction(child)) split.actions.push(child)
   else if (child.type === HeaderNote) return
-  else if (CONTAINERS.has(child.type)) openContainer(child, key, split)
+  else if (CONTAINERS.has(child.type)) splitContainer(child, key, split)
   else split.identity.push(child)
 }
 
 /** Moves actions out of their container. The rest of its content stays in it. */
-function openContainer(container: Child, key: string, split: Split) {
+function splitContainer(container: Child, key: string, split: Split) {
   const inner = splitHeaderChildren(container.props.children, key)
   split.actions.push(...inner.actions)
   if (inner.identity.length > 0)
@@ -79,7 +79,7 @@ function isAction({ type, props }: Child): boolean {
 const isHandler = (name: string) => /^on[A-Z]/.test(name)
 
 /** Returns all children as a flat list. `Children.toArray` would change their keys. */
-function flatten(children: ReactNode): ReactNode[] {
-  if (Array.isArray(children)) return children.flatMap(flatten)
+function flattenChildren(children: ReactNode): ReactNode[] {
+  if (Array.isArray(children)) return children.flatMap(flattenChildren)
   return Children.count(children) === 0 || typeof children === 'boolean' ? [] : [children]
 }

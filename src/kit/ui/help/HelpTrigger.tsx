@@ -27,7 +27,7 @@ interface HelpTriggerProps {
   children: ReactNode
 }
 
-/** A small button that explains the element next to it in a dialog. */
+/** A small button that opens a dialog with an explanation of the element next to it. */
 export function HelpTrigger({
   icon = 'help',
   buttonText,
@@ -76,9 +76,9 @@ interface HelpDialogProps extends Pick<HelpTriggerProps, 'title' | 'children'> {
 function HelpDialog(props: HelpDialogProps) {
   const { title, family, onClose, children } = props
   const heading = useId()
-  // The dialog is outside of the panel's own text, which the assistant reads, but inside of any
-  // dialog that is already open. Find that before this one opens, because it would then be the host
-  // itself.
+  // Render the dialog outside of the panel, whose text the assistant reads, but inside a dialog
+  // that is already open. Look for the host before this dialog opens, because it would then be the
+  // host itself.
   const [host] = useState(() => getPageLayers().getHostElement())
   return createPortal(
     <DialogShell

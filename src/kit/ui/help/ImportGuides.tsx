@@ -15,7 +15,7 @@ export interface ImportGuide {
   /** The provider's own instructions. */
   help: string | undefined
   steps: readonly (readonly [title: string, text: string])[]
-  /** The columns of the right file. */
+  /** What the file to export contains, such as its columns. */
   columns: readonly string[]
   note: string
   /** A button for the next step after this guide. */
@@ -25,7 +25,10 @@ export interface ImportGuide {
 interface ImportGuidesProps {
   label: string
   guides: readonly ImportGuide[]
-  /** Text of the link to the provider by guide, if it isn't "Open" with the guide's name. */
+  /**
+   * Text of the link to each provider, by the guide's `id`. Defaults to "Open" and the guide's
+   * name.
+   */
   openLabels?: Readonly<Record<string, string>>
   /** Heading above the list of columns. */
   checklistHeading?: string

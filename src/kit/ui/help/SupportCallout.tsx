@@ -1,4 +1,4 @@
-import { phoneLink } from '../../../lib/phone.ts'
+import { getPhoneLink } from '../../../lib/phone.ts'
 import { classes } from '../classes.ts'
 import './support-callout.css'
 
@@ -24,7 +24,7 @@ export function SupportCallout({
   if (!phone || !email) return null
   return (
     <p className={classes('qv-support-callout qv-shape-container', className)}>
-      <strong>{surroundingTexts[0]}</strong> Call <a href={phoneLink(phone)}>{phone}</a> or email{' '}
+      <strong>{surroundingTexts[0]}</strong> Call <a href={getPhoneLink(phone)}>{phone}</a> or email{' '}
       <a href={`mailto:${email}`}>{email}</a>
       {surroundingTexts[1]}
     </p>

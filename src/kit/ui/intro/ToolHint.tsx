@@ -24,7 +24,7 @@ interface ToolHintProps {
   className?: string
   /** The panel's own text, before the common one. */
   intro?: ReactNode
-  /** Part of another help text: always open, and without its button. */
+  /** Set this within another help text. The hint is then always open and has no button. */
   embedded?: boolean
 }
 

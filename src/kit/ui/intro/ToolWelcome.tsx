@@ -37,7 +37,7 @@ interface ToolWelcomeProps {
 export function ToolWelcome({ content, actions = [], otherAction, children }: ToolWelcomeProps) {
   const phone = useIsPhone()
   const { tool, picture, label, title, description } = content
-  const details = <Details {...content} />
+  const details = <WelcomeDetails {...content} />
   return (
     <section
       className="qv-tool-welcome"
@@ -85,7 +85,7 @@ export function ToolWelcome({ content, actions = [], otherAction, children }: To
   )
 }
 
-const Details = ({ steps = [], examples, note }: WelcomeContent) => (
+const WelcomeDetails = ({ steps = [], examples, note }: WelcomeContent) => (
   <div className="qv-welcome-details">
     {steps.length > 0 && (
       <div className="qv-welcome-steps">

@@ -9,7 +9,7 @@ import { PanelHeadingContext } from '../header/panelHeading.ts'
 import { createRecordControlFinder } from '../../page/findRecordControl.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import { OutsideForms } from './OutsideForms.tsx'
-import { focusFirst, keepTabInside } from '../../page/focus.ts'
+import { focusFirstControl, keepTabInside } from '../../page/focus.ts'
 import { goBack } from '../../page/goBack.ts'
 import { getPageLayers } from '../../page/layers.ts'
 import '../appear.css'
@@ -33,12 +33,12 @@ export interface DialogShellProps extends Omit<
 export const DialogShell = (props: DialogShellProps) => (
   <OutsideForms>
     <PanelHeadingContext value={undefined}>
-      <OpenDialog {...props} />
+      <DialogElement {...props} />
     </PanelHeadingContext>
   </OutsideForms>
 )
 
-function OpenDialog({
+function DialogElement({
   onClose,
   closable = true,
   backdropCloses = true,
@@ -56,7 +56,7 @@ function OpenDialog({
     dialog.showModal()
     dialog.inert = false
     // On phones, focusing a field would open the keyboard, which covers half of the screen.
-    focusFirst(dialog, !phone)
+    focusFirstControl(dialog, !phone)
   }
   const openLatestDialog = useEffectEvent(openDialog)
 
@@ -73,7 +73,8 @@ function OpenDialog({
     })
     return () => {
       removeLayer()
-      // Closing the dialog also restores the focus, unless the record has other buttons by now.
+      // `close` also restores the focus to the control that has opened the dialog. If that was
+      // removed, focus the same control of the re-rendered record.
       dialog.close()
       if (!opener.isConnected) findInRecord()?.focus({ preventScroll: true })
     }

@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { createPortal } from 'react-dom'
 import { classes } from '../classes.ts'
-import { focusFirst } from '../../page/focus.ts'
+import { focusFirstControl } from '../../page/focus.ts'
 import { getPageLayers } from '../../page/layers.ts'
 import { getPopupPosition, type Side } from './getPopupPosition.ts'
 import '../appear.css'
@@ -48,14 +48,14 @@ export function Popover({
     if (!popover || !anchor) return undefined
     // Show the popover in the top layer, where no scrolling or clipping parent cuts it off.
     popover.showPopover?.()
-    const stopPositioning = keepPositioned(popover, anchor, align, side)
+    const stopPositioning = keepNextToAnchor(popover, anchor, align, side)
     const removeLayer = getPageLayers().add({
       element: popover,
       anchor,
       onEscape: () => handleClose(),
       onClickOutside: () => handleClose(),
     })
-    if (takesFocus) focusFirst(popover)
+    if (takesFocus) focusFirstControl(popover)
     return () => {
       stopPositioning()
       removeLayer()
@@ -75,7 +75,7 @@ export function Popover({
   return host ? createPortal(box, host) : box
 }
 
-function keepPositioned(
+function keepNextToAnchor(
   popover: HTMLElement,
   anchor: HTMLElement,
   align: 'start' | 'end',

@@ -45,7 +45,7 @@ export default {
               onClose={() => setOpen('')}
             >
               <TextField label="Name" required {...form.field('name')} />
-              <Priority />
+              <PriorityMenu />
             </EditDialog>
           )}
         </div>
@@ -103,7 +103,7 @@ export default {
     },
     Menus: () => (
       <div className="qv-gallery-row">
-        <Priority />
+        <PriorityMenu />
         <Menu
           label="Conversation"
           items={[
@@ -145,7 +145,7 @@ export default {
   },
 } satisfies GalleryEntry
 
-function Priority() {
+function PriorityMenu() {
   const [priority, setPriority] = useState('Medium')
   return (
     <Menu

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { getPageLayers } from '../../page/layers.ts'
 
 /**
- * Handles Escape while `open`, unless there is another layer on top. If a panel can cover the
- * element, pass it as `container`.
+ * Calls `onEscape` when Escape is pressed while `open` is true, unless there is another layer on
+ * top. If a panel can cover the element that closes, pass that element as `container`.
  */
 export function useLayer(
   open: boolean,

@@ -27,7 +27,8 @@ export function ListEnd({ list }: ListEndProps) {
   const showMore = useEffectEvent(list.showMore)
   const isReady = hasMore && !loadingMore && !error && !outdated
   const isPrinting = useIsPrinting()
-  // A new observer reports immediately whether the end is still near, as after a short page.
+  // Create a new observer after each render. It reports immediately whether the end of the list is
+  // still in view, for example after a short page.
   useEffect(() => {
     if (!isReady || !endMarker.current) return undefined
     if (isPrinting) showMore()

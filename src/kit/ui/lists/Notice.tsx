@@ -22,7 +22,7 @@ const ICONS: Record<NoticeTone, IconName> = {
   error: 'warning',
 }
 
-/** After this time, screen readers have detected a new live region. */
+/** Delay until screen readers have detected a new live region. */
 const LIVE_REGION_DELAY_MS = 100
 
 const FOCUSED_OR_ACTIVE = ':active, :focus-within'

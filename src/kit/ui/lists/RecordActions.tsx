@@ -24,7 +24,7 @@ export interface RecordAction {
 interface RecordActionsProps {
   /** Name of the record. */
   name: string
-  /** The actions of the record. Entries that are false are ignored, for conditions. */
+  /** The actions of the record. Entries can be false, for actions that aren't always available. */
   actions: readonly (RecordAction | false)[]
 }
 

@@ -19,7 +19,10 @@ interface RowOpenButtonProps {
   children: ReactNode
 }
 
-/** The text of a row or card. A click on the row or card clicks it, except on other controls. */
+/**
+ * The text of a row or card, as a button. A click anywhere on the row or card counts as a click on
+ * it, except on other controls.
+ */
 export function RowOpenButton(props: RowOpenButtonProps) {
   const { onOpen, label, selected = false, pressed, expanded, className, children } = props
   if (!onOpen) return className ? <div className={className}>{children}</div> : children

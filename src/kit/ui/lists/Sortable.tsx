@@ -21,11 +21,11 @@ import './sortable.css'
 
 export interface SortDrop {
   id: UniqueIdentifier
-  /** The record whose place it takes. */
+  /** The id of the record whose place the dropped record takes. */
   targetId: UniqueIdentifier
   /**
-   * False if that record is in another list of the same area. Tell the user that the record can't
-   * be moved there.
+   * False if the target is in another list of the same `SortArea`. Tell the user that the record
+   * can't be moved there.
    */
   isSibling: boolean
 }
@@ -163,7 +163,7 @@ function describePosition({ data }: SortableItem): string {
 }
 
 /**
- * Announces the position of a dragged record. The final position comes from the area, because the
+ * Announces the position of a dragged record. `SortArea` sets the final position, because the
  * library doesn't provide it.
  */
 function createDragAnnouncer() {

@@ -95,7 +95,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   } = props
   const box = useRef<HTMLDivElement>(null)
   useMarkOverflow(box)
-  const renderRows = (entry: Entry) => (
+  const renderEntry = (entry: Entry) => (
     <Rows
       key={entry.id}
       entry={entry}
@@ -118,22 +118,25 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}
             {columns.map((column) => (
-              <Heading key={column.name} {...column} sort={sort} onSort={onSort} />
+              <ColumnHeading key={column.name} {...column} sort={sort} onSort={onSort} />
             ))}
             {actions && <HiddenHeading>Actions</HiddenHeading>}
           </tr>
         </thead>
         {isVirtualized ? (
-          <VirtualRows box={box} entries={entries} renderRows={renderRows} />
+          <VirtualRows box={box} entries={entries} renderEntry={renderEntry} />
         ) : (
-          entries.map(renderRows)
+          entries.map(renderEntry)
         )}
       </table>
     </div>
   )
 }
 
-/** Browsers don't scroll to a partly visible field, even if sticky buttons cover its other part. */
+/**
+ * Scrolls to a field that is reached with Tab. Browsers don't do this if a part of it is visible,
+ * even if sticky buttons cover the rest.
+ */
 const focusScrollProps = {
   onKeyUp({ key, target }: KeyboardEvent) {
     if (key === 'Tab') (target as Element).scrollIntoView({ block: 'nearest', inline: 'nearest' })
@@ -161,15 +164,15 @@ function useMarkOverflow(box: RefObject<HTMLElement | null>) {
 interface VirtualRowsProps<Entry> {
   box: RefObject<HTMLElement | null>
   entries: readonly Entry[]
-  renderRows: (entry: Entry) => ReactNode
+  renderEntry: (entry: Entry) => ReactNode
 }
 
 function VirtualRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
-  const { box, entries, renderRows } = props
+  const { box, entries, renderEntry } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
   return useVirtualRows([...byId.keys()], box).map((part, index) => {
     const entry = 'key' in part && byId.get(part.key)
-    if (entry) return renderRows(entry)
+    if (entry) return renderEntry(entry)
     return (
       <tbody key={`room ${index}`} aria-hidden="true">
         <tr style={{ height: 'room' in part ? part.room : 0 }} />
@@ -178,7 +181,7 @@ function VirtualRows<Entry extends { id: string | number }>(props: VirtualRowsPr
   })
 }
 
-function Heading(props: Omit<Column<never>, 'cell'> & SortProps) {
+function ColumnHeading(props: Omit<Column<never>, 'cell'> & SortProps) {
   const { name, align, sortBy, id, sort, onSort } = props
   if (!sortBy || !onSort)
     return (

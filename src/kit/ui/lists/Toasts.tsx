@@ -5,7 +5,7 @@ import { usePanelFeedback } from '../../data/panelFeedback.ts'
 import type { Toast } from '../../data/toasts.ts'
 import { useStore } from '../../data/useStore.ts'
 import { Notice } from './Notice.tsx'
-import { placeWithoutCovering } from './placeWithoutCovering.ts'
+import { placeAboveControls } from './placeAboveControls.ts'
 import './toasts.css'
 
 const NO_TOASTS: readonly Toast[] = []
@@ -61,7 +61,7 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
       )
     }
     layer.addEventListener('click', dismissOnClick, true)
-    const stopPositioning = placeWithoutCovering(box.current, layer)
+    const stopPositioning = placeAboveControls(box.current, layer)
     return () => {
       stopPositioning()
       layer.removeEventListener('click', dismissOnClick, true)

@@ -20,8 +20,8 @@ export class ImmediatePointerSensor extends PointerSensor {
 export class ImmediateKeyboardSensor extends KeyboardSensor {
   constructor(props: KeyboardSensorProps) {
     super(renderSynchronously(props))
-    // The sensor starts to listen in a timer that it has just set. Keys that are pressed before
-    // that have to wait.
+    // The base class adds its key listener in a `setTimeout`. Queue the keys that are pressed
+    // before that.
     const waiting: KeyboardEvent[] = []
     const queueKey = (event: KeyboardEvent) => {
       event.preventDefault()
@@ -36,7 +36,10 @@ export class ImmediateKeyboardSensor extends KeyboardSensor {
   }
 }
 
-/** Renders each step, and calculates its position, before the next event. */
+/**
+ * Renders each step of a drag immediately, so that the next event finds the records at their new
+ * positions.
+ */
 const renderSynchronously = <Props extends Pick<PointerSensorProps, 'onStart' | 'onMove'>>(
   props: Props,
 ): Props => ({

@@ -1,5 +1,5 @@
 import type { FocusEvent } from 'react'
-import { isFocusFree } from '../../page/keepFocus.ts'
+import { canMoveFocus } from '../../page/keepFocus.ts'
 import { getControls, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**
@@ -17,7 +17,7 @@ interface RowPosition {
   rows: number
 }
 
-/** For each list, the position of the button that was replaced by a form. */
+/** For each list, the position of the last button that was replaced by a form. */
 const openers = new WeakMap<Element, RowPosition>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
@@ -28,14 +28,14 @@ function trackFocusedRow({ currentTarget: rows, target }: FocusEvent<HTMLElement
     if (target.isConnected) return
     watcher.disconnect()
     if (rows.contains(document.activeElement)) openers.set(rows, position)
-    else if (isFocusFree()) (findMoved() ?? findNextControl(rows, position))?.focus()
+    else if (canMoveFocus()) (findMoved() ?? findNextControl(rows, position))?.focus()
   })
   // When the user returns from another window, the same control gets the focus again, so replace
   // its previous observer.
   watchers.get(target)?.disconnect()
   watchers.set(target, watcher)
   watcher.observe(rows, { childList: true, subtree: true })
-  // Some browsers also fire `blur` when the element is removed.
+  // Some browsers also fire `blur` when the element is removed, so check whether it still exists.
   const handleBlur = () => queueMicrotask(() => target.isConnected && watcher.disconnect())
   target.addEventListener('blur', handleBlur, { once: true })
 }

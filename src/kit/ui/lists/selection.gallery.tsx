@@ -105,7 +105,8 @@ export default {
           <IconButton
             icon="save"
             label={`Save ${name}`}
-            // There is something to save, so the button is visible even without the pointer.
+            // Shows an unsaved change: the button of the first row stays visible even without the
+            // pointer.
             data-qv-stays={id === 1 ? '' : undefined}
           />
         )}

@@ -11,7 +11,7 @@ const TREE = [
   { name: 'After it', steps: ['Photograph the damage', 'Call the insurers'] },
 ]
 
-function Step({ name }: { name: string }) {
+function StepRow({ name }: { name: string }) {
   const sorted = useSortableRecord(name, { name })
   return (
     <Row
@@ -35,7 +35,7 @@ function Step({ name }: { name: string }) {
   )
 }
 
-function Part({ name, steps }: (typeof TREE)[number]) {
+function PartItem({ name, steps }: (typeof TREE)[number]) {
   const sorted = useSortableRecord(name, { name })
   return (
     <li {...sorted.itemProps}>
@@ -44,7 +44,7 @@ function Part({ name, steps }: (typeof TREE)[number]) {
       <SortLevel ids={steps}>
         <List aria-label={name}>
           {steps.map((step) => (
-            <Step key={step} name={step} />
+            <StepRow key={step} name={step} />
           ))}
         </List>
       </SortLevel>
@@ -67,11 +67,11 @@ export default {
       const handleDrop = ({ id, targetId: over, isSibling }: SortDrop) => {
         if (!isSibling) return toast('Only within its own list.', 'error')
         const names = parts.map(({ name }) => name)
-        const place = (list: string[], wanted: unknown) => list.indexOf(String(wanted))
+        const getIndex = (list: string[], wanted: unknown) => list.indexOf(String(wanted))
         setParts(
-          moveItem(parts, place(names, id), place(names, over)).map((part) => ({
+          moveItem(parts, getIndex(names, id), getIndex(names, over)).map((part) => ({
             ...part,
-            steps: moveItem(part.steps, place(part.steps, id), place(part.steps, over)),
+            steps: moveItem(part.steps, getIndex(part.steps, id), getIndex(part.steps, over)),
           })),
         )
       }
@@ -81,7 +81,7 @@ export default {
             <SortLevel ids={parts.map(({ name }) => name)}>
               <PlainList aria-label="Storm season">
                 {parts.map((part) => (
-                  <Part key={part.name} {...part} />
+                  <PartItem key={part.name} {...part} />
                 ))}
               </PlainList>
             </SortLevel>

@@ -44,7 +44,10 @@ export const detectCollisions: CollisionDetection = (drag) => {
   return otherTargets.length > 0 ? sortByDistance(otherTargets, getDistance) : nearestSibling
 }
 
-/** Returns the record at the drop position. The library's `over` is updated a moment later. */
+/**
+ * Returns the record at the drop position. The library's own value, `over`, is updated too late for
+ * a quick drop.
+ */
 export const getDropTarget = ({
   collisions,
 }: {
@@ -52,7 +55,10 @@ export const getDropTarget = ({
 }): DroppableContainer | undefined =>
   collisions?.[0]?.data?.['droppableContainer'] as DroppableContainer | undefined
 
-/** Returns where an arrow key moves the dragged record: to the next place in its own list. */
+/**
+ * Returns the new position of the dragged record after an arrow key: the next place in its own
+ * list.
+ */
 export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active, context }) => {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.code]
   const { collisionRect, droppableRects, droppableContainers } = context

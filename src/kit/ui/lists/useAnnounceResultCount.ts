@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { useToast } from '../../data/useToast.ts'
 
-/** If no key was pressed for this long, the user has stopped typing. */
+/** Time without a key press, in milliseconds, after which the user has stopped typing. */
 const TYPED_MS = 500
 
 /**

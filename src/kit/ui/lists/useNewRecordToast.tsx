@@ -5,7 +5,9 @@ import type { Resource } from '../../context/resources.ts'
 import { Button } from '../controls/Button.tsx'
 import { useToast } from '../../data/useToast.ts'
 
-/** For a list with several pages: a new record may be on another one, so a toast links to it. */
+/**
+ * For a list with several pages: a new record may be on another page, so a toast offers to open it.
+ */
 export function useNewRecordToast(
   resource: Resource | 'blog_posts',
   onOpen: (id: number, name: string) => void,
@@ -13,7 +15,8 @@ export function useNewRecordToast(
   const toast = useToast(Infinity)
   const isOpen = use(OpenContext)
   /**
-   * Waits until the user has returned from the form, because only an open list can open the record.
+   * The saved record, until the user has returned from its form. The toast only appears then,
+   * because only an open list can open the record.
    */
   const newRecord = useRef<{ id: number; name: string }>(null)
   const showToast = useEffectEvent(() => {

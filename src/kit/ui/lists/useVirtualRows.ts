@@ -2,10 +2,14 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } 
 import { useIsPrinting } from '../../page/printing.ts'
 import { getRowRange, type RowRange } from './getRowRange.ts'
 
-/** Rows within this distance above and below the window are already rendered. */
+/**
+ * Rows are rendered before they scroll into view, once they are this close to the window (in
+ * pixels).
+ */
 const MARGIN = 600
 /**
- * Up to this number, all rows are rendered, so that the browser's own search finds each of them.
+ * Lists with up to this number of rows are rendered completely, so that the browser's own search
+ * finds each row.
  */
 const MAX_PLAIN_ROWS = 100
 /** The assumed height of a row until the first rows are rendered. */
@@ -13,7 +17,7 @@ const DEFAULT_HEIGHT = 50
 
 type Key = string | number
 
-/** A row that is rendered, or the height of several rows that aren't. */
+/** A rendered row, or an empty space as high as the rows that it replaces. */
 type ListPart = { key: Key } | { room: number }
 
 interface VisibleRows extends RowRange {
@@ -66,7 +70,7 @@ export function useVirtualRows(
       if (isInUse || row.matches(IN_USE)) keysInUse.push(part.key)
     }
     if (changedHeights.size > 0) setHeights(new Map([...heights, ...changedHeights]))
-    // Measure the average height only once, because otherwise the list would change its length with
+    // Measure the average height only once. Otherwise, the length of the list would change with
     // each new row.
     if (changedHeights.size > 0 && heights.size === 0)
       setDefaultHeight(getAverage([...changedHeights.values()]))
@@ -84,7 +88,8 @@ export function useVirtualRows(
     )
       setShown({ ...range, keysInUse })
   })
-  // While rows are being replaced, Safari would treat the list as short, and scroll to the top.
+  // Set a minimum height. While rows are being replaced, Safari would otherwise treat the list as
+  // short, and scroll to the top.
   const hasSpacers = parts.some((part) => 'room' in part)
   const minHeight = hasSpacers
     ? `${keys.reduce<number>((sum, key) => sum + getRowHeight(key), 0)}px`
@@ -108,7 +113,7 @@ export function useVirtualRows(
   return parts
 }
 
-/** Returns the row that was added last, unless it was added with others. */
+/** Returns the key of the row that was added last, or undefined if several were added at once. */
 function useAddedKey(keys: readonly Key[]): Key | undefined {
   const [lastKeys, setKnown] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({ keys })
   const isSame =

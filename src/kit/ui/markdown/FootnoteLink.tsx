@@ -16,7 +16,8 @@ export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
     const target = document.getElementById(decodeURIComponent(href.slice(1)))
     if (!target) return
     target.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
-    // Keyboard and screen reader users continue from there. A footnote isn't focusable by default.
+    // Move the focus, so that keyboard and screen reader users continue at the footnote. It isn't
+    // focusable by default.
     if (target.tabIndex < 0) target.tabIndex = -1
     target.focus({ preventScroll: true })
   }

@@ -1,5 +1,5 @@
 import { createElement, Fragment, memo, type ComponentType, type ReactNode } from 'react'
-import { isTextLink } from '../../../lib/urls.ts'
+import { isLinkAllowedInText } from '../../../lib/urls.ts'
 import { FootnoteLink } from './FootnoteLink.tsx'
 import { NewTabLink, UntrustedImage } from './externalContent.tsx'
 import { getPlainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
@@ -15,8 +15,8 @@ export interface MarkdownParts {
 }
 
 /**
- * Addresses are passed as they were written. If a text may not link to an address, only the text of
- * the link is rendered.
+ * `href` is passed as it was written in the text. If the address isn't allowed, only the text of
+ * the link is rendered, without this component.
  */
 export interface MarkdownLinkProps {
   href: string
@@ -33,11 +33,11 @@ export interface MarkdownImageProps {
 
 export interface MarkdownCodeProps {
   code: string
-  /** The first word after the opening fence. */
+  /** The first word after the opening "```", such as "json". */
   language: string
 }
 
-/** Renders the text of the blocks for which `appliesTo` returns true. */
+/** Replaces how text is rendered, in all blocks for which `appliesTo` returns true. */
 export interface MarkdownTextPlugin {
   appliesTo(block: MarkdownNode): boolean
   render(text: MarkdownText): ReactNode
@@ -65,7 +65,7 @@ const PARTS: MarkdownParts = {
 /** Blocks are compared in groups of this size, because checking each of them would be slow. */
 const GROUP_SIZE = 50
 
-/** Renders a tree. A block isn't rendered again if its node is the same as before. */
+/** Renders parsed Markdown. A block only re-renders if its node has changed. */
 export function MarkdownBlocks({ blocks, parts = PARTS, plugin }: MarkdownBlocksProps) {
   return Array.from({ length: Math.ceil(blocks.length / GROUP_SIZE) }, (_, index) => {
     const nodes = blocks.slice(index * GROUP_SIZE, (index + 1) * GROUP_SIZE)
@@ -92,7 +92,7 @@ const BlockGroup = memo(
   },
   (before, now) =>
     before.parts === now.parts &&
-    // The output of the plugin can change at any time.
+    // Always re-render blocks with a plugin, because its output can change at any time.
     before.plugin === undefined &&
     now.plugin === undefined &&
     before.nodes.length === now.nodes.length &&
@@ -152,7 +152,7 @@ function renderNode(node: MarkdownNode, options: RenderOptions): ReactNode {
   return createElement(node.tag, attributes(node), ...renderChildren(node, options))
 }
 
-/** Children that are passed one by one need no keys. */
+/** Pass the result to `createElement` as separate arguments, because the children have no keys. */
 const renderChildren = ({ children }: MarkdownElement, options: RenderOptions) =>
   children.map((child) => renderNode(child, options))
 
@@ -175,7 +175,7 @@ const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOption
         { id: toTextOrEmpty(id), href: toTextOrEmpty(href) },
         ...children,
       )
-    if (!isTextLink(href)) return createElement(Fragment, null, ...children)
+    if (!isLinkAllowedInText(href)) return createElement(Fragment, null, ...children)
     return createElement(
       options.parts.Link,
       { href, title: toTextOrEmpty(title) || undefined },

@@ -14,7 +14,10 @@ export function NewTabLink({ children, href, ...rest }: ComponentProps<'a'>) {
 }
 
 const STORED_FILE = /^\/api\/files\/([1-9]\d*)\/(preview|download)$/
-/** The picture is in the text itself, or in this page. */
+/**
+ * Addresses that contain the picture itself, or refer to the memory of this page. Nothing is
+ * requested for them.
+ */
 const LOCAL_IMAGE = /^(data:image\/|blob:)/i
 
 /**
@@ -56,7 +59,10 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
   )
 }
 
-/** The address may be a full URL, with a query. No other address of the service is safe to load. */
+/**
+ * Finds the id of a stored file in its address, which may be a full URL with a query. Other
+ * addresses of the service aren't safe to load.
+ */
 function parseStoredFile(address: string) {
   const serviceUrl = getServiceUrl(address)
   if (!serviceUrl || !URL.canParse(serviceUrl, location.href)) return null

@@ -1,4 +1,4 @@
-import { isTextLink, shellAssetUrl } from '../../../lib/urls.ts'
+import { isLinkAllowedInText, shellAssetUrl } from '../../../lib/urls.ts'
 import { escapeHtml } from '../code/highlighter.ts'
 import { getPlainText, parseMarkdown, type MarkdownElement, type MarkdownNode } from './tree.ts'
 
@@ -63,7 +63,7 @@ const isParagraph = (node: MarkdownNode) => 'tag' in node && node.tag === 'p'
 
 /** Returns the full URL of a link, or an empty text if the link only works in this page. */
 function getFullUrl(href: unknown): string {
-  if (!isTextLink(href) || href.startsWith('#')) return ''
+  if (!isLinkAllowedInText(href) || href.startsWith('#')) return ''
   const { href: address } = new URL(shellAssetUrl(href), globalThis.location?.href)
   return escapeHtml(address).replaceAll('"', '&quot;')
 }

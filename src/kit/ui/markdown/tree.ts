@@ -53,7 +53,7 @@ export function parseMarkdown(text: string, options: ParseOptions = {}): readonl
   }
 }
 
-/** A node as the library provides it. */
+/** A node of the Markdown library's tree. */
 interface SourceNode {
   type: string
   tagName?: string
@@ -85,14 +85,15 @@ interface ParseContext {
   offset: number
   start: number
   end: number
-  /** Whether the node is among blocks, where plain text needs a paragraph. */
+  /** Whether the node's siblings are blocks. Plain text then needs a paragraph around it. */
   isFlow: boolean
-  /** Number of elements around the node. */
+  /** Number of elements that contain the node. */
   depth: number
 }
 
 /**
- * Deeper elements are reduced to text, because the page can't render thousands of nested elements.
+ * Elements that are nested deeper are reduced to text, because the page can't render thousands of
+ * levels.
  */
 const MAX_DEPTH = 100
 

@@ -12,7 +12,7 @@ interface AuthImageProps extends ComponentProps<'img'> {
   variant?: string
 }
 
-/** The image of a stored file. The phone shell loads it by its id, and browsers from `src`. */
+/** The image of a stored file. Browsers load it from `src`, the native app by the file's id. */
 export function AuthImage({ fileId, variant = 'preview', ...image }: AuthImageProps) {
   const { alt = '', loading = 'eager', ...rest } = image
   if (!isNativeShell()) return <img {...rest} alt={alt} loading={loading} />

@@ -10,8 +10,8 @@ interface PaperFrameProps extends Omit<
   html: string
   title: string
   /**
-   * Called with the document once it has loaded, in order to read it. Not all browsers run event
-   * listeners in it.
+   * Called with the loaded document, for example to measure it. Don't add event listeners to it:
+   * not all browsers run them in a page without scripts.
    */
   onDocument?: ((page: Document) => void) | undefined
   /** A Content-Security-Policy for the page. Without one, the page can load anything. */
@@ -21,14 +21,15 @@ interface PaperFrameProps extends Omit<
 /** An untrusted page on white paper, as large as its container, without scripts and links. */
 export function PaperFrame(props: PaperFrameProps) {
   const { html, title, onDocument, policy, className, ...frame } = props
-  const page = useMemo(() => withPolicy(removeLinks(html), policy), [html, policy])
+  const page = useMemo(() => addPolicy(removeLinks(html), policy), [html, policy])
   return (
     <iframe
       referrerPolicy="no-referrer"
       {...frame}
       title={title}
       className={classes('qv-paper-frame', className)}
-      // `onDocument` can only access a page of the same origin. Scripts are disabled in both cases.
+      // `onDocument` can only access a page of the same origin. Scripts are disabled with both
+      // values.
       sandbox={onDocument ? 'allow-same-origin' : ''}
       srcDoc={page}
       onLoad={({ currentTarget }) => {
@@ -40,7 +41,7 @@ export function PaperFrame(props: PaperFrameProps) {
 }
 
 /** Adds the policy at the top of the page, after its doctype. */
-const withPolicy = (page: string, policy: string | undefined) =>
+const addPolicy = (page: string, policy: string | undefined) =>
   policy
     ? page.replace(
         /^\s*(<!doctype[^>]*>)?/i,

@@ -13,7 +13,7 @@ interface VideoPreviewProps {
   label: string
 }
 
-/** The memory of a phone can hold this much. */
+/** Larger videos don't fit into the memory of a phone. */
 const LIMIT = 256 * 1024 ** 2
 
 const MESSAGES = {

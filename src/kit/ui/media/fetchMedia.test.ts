@@ -3,7 +3,7 @@ import { fetchMedia } from './fetchMedia.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-const answer = (body: string, headers: Record<string, string>) => () =>
+const respondWith = (body: string, headers: Record<string, string>) => () =>
   Promise.resolve(new Response(body, { headers }))
 
 const messages = { tooLarge: 'too large', unusable: 'unusable', empty: 'empty' }
@@ -19,7 +19,7 @@ test.each([
 ])(
   'loading a file with the content %j and the headers %o results in %s',
   async (body, headers, result, anyType = false) => {
-    vi.stubGlobal('fetch', answer(body, headers))
+    vi.stubGlobal('fetch', respondWith(body, headers))
     const file = fetchMedia(
       '/clip',
       { accept: 'video/*', anyType, limit: 5, messages },

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { getCalendarDays } from '../../../lib/period.ts'
-import { formatDate, localDate } from '../../../lib/time.ts'
+import { formatDate, formatLocalDate } from '../../../lib/time.ts'
 import { getNoonUtc } from '../../../lib/timeZones.ts'
 import { useClock } from '../../data/useClock.ts'
 import { useGrowingList } from '../../data/useGrowingList.ts'
@@ -61,7 +61,7 @@ const MAX_VISIBLE_ENTRIES = 3
 
 function MonthPage({ label, month, byDay, statuses = [] }: ViewProps) {
   const days = getCalendarDays(month)
-  const today = useClock(60_000, (now) => localDate(new Date(now)))
+  const today = useClock(60_000, (now) => formatLocalDate(new Date(now)))
   return (
     <>
       <div className="qv-month-page" role="group" aria-label={label}>

@@ -29,7 +29,7 @@ export function PdfPages({
   ...rest
 }: PdfPagesProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
-  const pdf = useDocument(address, onError)
+  const pdf = usePdfDocument(address, onError)
   const factor = zoom === 'fit' ? 1 : zoom / 100
   const width = Math.round(useInnerWidth(area) * factor)
   usePan(area, { zoom: factor, isDraggable })
@@ -53,7 +53,7 @@ export function PdfPages({
   )
 }
 
-function useDocument(address: string, onError: () => void): PDFDocumentProxy | null {
+function usePdfDocument(address: string, onError: () => void): PDFDocumentProxy | null {
   const [loadedDocument, setOpened] = useState<{ address: string; pdf: PDFDocumentProxy } | null>(
     null,
   )

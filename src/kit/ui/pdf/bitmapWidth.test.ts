@@ -5,6 +5,9 @@ test.each([
   [3000, { width: 600, height: 400 }, 3000],
   [6000, { width: 600, height: 400 }, Math.sqrt(12_000_000)],
   [9000, { width: 3000, height: 100 }, 4096],
-])('a bitmap for %s pixels of the page %o is %s pixels wide', (wanted, page, given) => {
-  expect(getBitmapWidth(wanted, page)).toBeCloseTo(given)
-})
+])(
+  'with a preferred width of %s pixels, the bitmap of a PDF page of the size %o is %s pixels wide',
+  (wanted, page, given) => {
+    expect(getBitmapWidth(wanted, page)).toBeCloseTo(given)
+  },
+)

@@ -1,7 +1,7 @@
 import type { PDFPageProxy } from 'pdfjs-dist'
 
 const SVG = 'http://www.w3.org/2000/svg'
-/** Browsers don't render text of 1 px. */
+/** Font size of the text, which is then scaled. Browsers don't render text of 1 px. */
 const UNIT = 10
 
 type Matrix = readonly [number, number, number, number, number, number]

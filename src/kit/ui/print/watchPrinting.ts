@@ -32,9 +32,9 @@ export function watchPrinting(): () => void {
     if (scrollPositions.length === 0) scrollPositions = getScrollPositions(frontElement)
     setPrinting(true)
     for (const scroller of getScrollers(frontElement))
-      markElements(getPathTo(frontElement, scroller), 'whole')
+      markElements(getAncestorsUpTo(frontElement, scroller), 'whole')
     markElements([frontElement], 'whole')
-    markElements(getPathTo(document.body, frontElement), 'around')
+    markElements(getAncestorsUpTo(document.body, frontElement), 'around')
   }
   const handleAfterPrint = () => {
     for (const element of markedElements) element.removeAttribute(PRINTED_ATTRIBUTE)
@@ -59,7 +59,10 @@ export function watchPrinting(): () => void {
     // Safari starts to print later. If printing isn't possible, there is no event for it.
     printTimeout = setTimeout(handleAfterPrint, PRINT_TIMEOUT_MS)
   }
-  /** Distant content has to be loaded first, and the browser doesn't wait for it. */
+  /**
+   * Replaces the browser's own shortcut for printing, because some content has to be loaded first,
+   * and the browser doesn't wait for it.
+   */
   const handleKeyDown = (event: KeyboardEvent) => {
     if (!isPrintKey(event) || event.defaultPrevented) return
     event.preventDefault()
@@ -89,7 +92,7 @@ const getScrollPositions = (frontElement: Element): ScrollPosition[] =>
 function getFrontElement(): Element {
   const dialog = getPageLayers().getHostElement()
   if (dialog !== document.body) return dialog
-  // The preview of a file. Menus and small popovers aren't sections.
+  // A `section` popover is the preview of a file. Menus and small popovers are other elements.
   const side = document.querySelector('section[popover]') ?? getTopPanel()
   return side ?? document.querySelector('.qv-side-panel[data-open][data-narrow], main') ?? dialog
 }
@@ -103,7 +106,7 @@ const getScrollers = (frontElement: Element): Element[] =>
   })
 
 /** Returns an element and its ancestors up to `end`. */
-function* getPathTo(end: Element, element: Element): Generator<Element> {
+function* getAncestorsUpTo(end: Element, element: Element): Generator<Element> {
   for (let at: Element | null = element; at && at !== end; at = at.parentElement) yield at
   yield end
 }

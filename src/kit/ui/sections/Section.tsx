@@ -69,12 +69,12 @@ export function Section({
     return (
       <CollapsibleSection {...(isSecondary && SECONDARY_DEFAULTS[props.family ?? ''])} {...props} />
     )
-  return isSecondary ? props.children : <OpenSection {...props} />
+  return isSecondary ? props.children : <AlwaysOpenSection {...props} />
 }
 
 type PartProps = Omit<SectionProps, 'collapsible' | 'isSecondary'>
 
-function OpenSection({
+function AlwaysOpenSection({
   openRequest,
   isTitleForAssistant,
   family,
@@ -91,7 +91,7 @@ function OpenSection({
       data-panel-section={getAssistantName(heading.title, isTitleForAssistant)}
     >
       <h3 className="qv-section-title" tabIndex={openRequest ? -1 : undefined}>
-        <Title {...heading} />
+        <SectionTitle {...heading} />
       </h3>
       <div className={classes('qv-section-body', getPartClass(family, 'section-body'))}>
         <SectionContext value={section}>{children}</SectionContext>
@@ -145,7 +145,7 @@ function CollapsibleSection(props: PartProps) {
       }}
     >
       <summary className="qv-section-title">
-        <Title {...props} />
+        <SectionTitle {...props} />
         <ChevronRight
           className={getPartClass(family, 'chevron')}
           size={16}
@@ -162,7 +162,7 @@ function CollapsibleSection(props: PartProps) {
 
 type TitleProps = Pick<PartProps, 'title' | 'icon' | 'count' | 'hint' | 'endContent'>
 
-function Title({ title, icon, count, hint, endContent }: TitleProps) {
+function SectionTitle({ title, icon, count, hint, endContent }: TitleProps) {
   return (
     <>
       {icon && renderIcon(icon)}

@@ -8,7 +8,7 @@ import {
 } from 'react'
 import { classes } from '../classes.ts'
 import { keepTabInside } from '../../page/focus.ts'
-import { isFocusFree } from '../../page/keepFocus.ts'
+import { canMoveFocus } from '../../page/keepFocus.ts'
 import { useLayer } from '../layers/useLayer.ts'
 import { ResizeEdge } from '../resize/ResizeEdge.tsx'
 import './side-panel.css'
@@ -58,7 +58,8 @@ export function SidePanel(props: SidePanelBoxProps) {
       close?.focus(WITHOUT_SCROLLING)
       return close !== null
     }
-    // The panel's code may load late. If the user has moved on by then, the focus stays there.
+    // The panel's code may load late. If the user has focused something else by then, the focus
+    // stays there.
     const contentObserver = new MutationObserver(() => {
       const { activeElement } = document
       const isFocusUnmoved = activeElement === opener || activeElement?.contains(panel)
@@ -68,7 +69,7 @@ export function SidePanel(props: SidePanelBoxProps) {
     return () => {
       contentObserver.disconnect()
       // If the user has continued to write next to the panel, the focus stays there.
-      if (!isFocusFree() && !panel.contains(document.activeElement)) return
+      if (!canMoveFocus() && !panel.contains(document.activeElement)) return
       if (opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
     }
   }, [isOpen, takesFocus])

@@ -10,7 +10,7 @@ export interface PanelWorkspaceProps {
   panel: string
   isOpen: boolean
   surface?: string
-  /** Ids of the displayed record, if the host knows them. */
+  /** Ids of the displayed record, if the caller knows them. */
   selected?: Record<string, unknown>
   /** Hides the text from the assistant, which can still use marked fields and navigation. */
   privateContent?: boolean

@@ -13,13 +13,13 @@ const source = {
   isDown: false,
 }
 
-async function load(): Promise<string[]> {
+async function loadTitles(): Promise<string[]> {
   if (source.isDown) throw new Error('No connection')
   return [...source.titles]
 }
 
-function Appointments() {
-  const list = useLoad(['appointments'], load, { reloadOn: ['calendar'] })
+function AppointmentList() {
+  const list = useLoad(['appointments'], loadTitles, { reloadOn: ['calendar'] })
   const titles = list.data ?? []
   // While there is unsaved input, the panel isn't refreshed.
   const form = useForm({ title: '' }, ({ title }) => {
@@ -52,11 +52,11 @@ function Appointments() {
   )
 }
 
-function Example() {
+function CalendarPanel() {
   const [isDown, setIsDown] = useState(false)
   const [seen, setSeen] = useState('')
 
-  function change(next: boolean) {
+  function setServiceDown(next: boolean) {
     source.isDown = next
     setIsDown(next)
   }
@@ -74,9 +74,9 @@ function Example() {
   return (
     <>
       <PanelWorkspace panel="calendar" isOpen>
-        <Appointments />
+        <AppointmentList />
       </PanelWorkspace>
-      <CheckboxField label="The service is down" value={isDown} onChange={change} />
+      <CheckboxField label="The service is down" value={isDown} onChange={setServiceDown} />
       <Button onClick={addElsewhere}>A colleague adds one</Button>{' '}
       <Button onClick={showPanelContext}>What the assistant sees</Button>
       {seen && <pre>{seen}</pre>}
@@ -86,7 +86,7 @@ function Example() {
 
 const vans = ['Big van', 'Small van']
 
-function Vans() {
+function VanList() {
   const list = useLoad(['vans'], async () => [...vans], { reloadOn: ['projects'] })
   return (
     <List aria-label="Vans">
@@ -97,8 +97,8 @@ function Vans() {
   )
 }
 
-/** The app keeps a panel like this while a back link leads to it. */
-function Waiting() {
+/** When this panel isn't open, it stays mounted, like one that a back link leads to. */
+function HiddenPanel() {
   const [isOpen, setOpen] = useState(true)
   function buyVan() {
     vans.push(`Van ${vans.length + 1}`)
@@ -107,7 +107,7 @@ function Waiting() {
   return (
     <>
       <PanelWorkspace panel="projects" isOpen={isOpen}>
-        <Vans />
+        <VanList />
       </PanelWorkspace>
       <CheckboxField label="The panel is open" value={isOpen} onChange={setOpen} />
       <Button onClick={buyVan}>A colleague buys a van</Button>
@@ -117,5 +117,8 @@ function Waiting() {
 
 export default {
   title: 'Panel workspace',
-  examples: { 'A panel that stays current': Example, 'A panel that waits out of sight': Waiting },
+  examples: {
+    'A panel that stays current': CalendarPanel,
+    'A panel that waits out of sight': HiddenPanel,
+  },
 } satisfies GalleryEntry

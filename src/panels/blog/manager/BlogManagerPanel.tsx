@@ -37,7 +37,8 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
   const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
   const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
-  // The new post isn't listed here, so the toast links to the posts of its site.
+  // The tab "Sites" doesn't list posts, so the toast about a new post links to the posts of its
+  // site.
   useNewRecordToast('websites', (siteId) => {
     const site = sites.data?.sites.find(({ id }) => Number(id) === siteId)
     if (site) host.openRelated('blog_posts', { site, backTo: 'blog' })

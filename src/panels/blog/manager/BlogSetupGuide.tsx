@@ -33,9 +33,9 @@ export const BlogSetupGuide = () => (
         </li>
       </ol>
       <h4>Then tell Quorvin:</h4>
-      <Sample>
+      <ExampleMessage>
         I want to connect my WordPress site [your site’s address] with the username [your username]
-      </Sample>
+      </ExampleMessage>
       <p>
         Keep the password out of the chat: press “Add Site” at the top of this panel and type it
         there.
@@ -48,13 +48,13 @@ export const BlogSetupGuide = () => (
         business <b>only</b> from what you provide here.
       </p>
       <h4>Example:</h4>
-      <Sample>{`Set my company context:
+      <ExampleMessage>{`Set my company context:
 - Company: Harbor Roofing
 - Founded: 2004
 - Location: Port Ellery
 - Services: repairs, replacements, inspections
 - What sets us apart: the same two people from start to finish
-- Certifications: certified slate roofers`}</Sample>
+- Certifications: certified slate roofers`}</ExampleMessage>
       <div className="qv-blog-pair">
         <GuideCard icon="close" title="Without context:" tone="error">
           <p>Only generic content about your industry is written.</p>
@@ -67,17 +67,17 @@ export const BlogSetupGuide = () => (
 
     <GuideStep number={3} title="Plan Your Content Calendar">
       <h4>Let Quorvin brainstorm:</h4>
-      <Sample>Plan 6 months of blog posts about roof care for homeowners</Sample>
+      <ExampleMessage>Plan 6 months of blog posts about roof care for homeowners</ExampleMessage>
       <h4>Or provide specific topics:</h4>
-      <Sample>{`Schedule these posts:
+      <ExampleMessage>{`Schedule these posts:
 - March 5: How to read a roofing quote
 - March 19: Spring roof check in ten minutes
-- April 2: When a repair is enough`}</Sample>
+- April 2: When a repair is enough`}</ExampleMessage>
       <h4>With SEO keywords:</h4>
-      <Sample>
+      <ExampleMessage>
         Plan 6 months of blog posts around the keywords “roof repair”, “slate roof” and “gutter
         cleaning”
-      </Sample>
+      </ExampleMessage>
     </GuideStep>
 
     <GuideStep number={4} title="Review and Publish">
@@ -178,7 +178,7 @@ const Phrase = ({ children }: { children: string }) => (
   <code className="qv-blog-phrase">"{children}"</code>
 )
 
-const Sample = ({ children }: { children: string }) => (
+const ExampleMessage = ({ children }: { children: string }) => (
   <pre className="qv-blog-sample">"{children}"</pre>
 )
 

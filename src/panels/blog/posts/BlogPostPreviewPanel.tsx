@@ -87,8 +87,8 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
               isActive={action.busy}
               label="Publishing article and image to WordPress…"
             />
-            {/* Don't show the same error twice: the reloaded post often contains the one of the
-                failed action. */}
+            {/* Don't show the same error twice: after a failed action, the reloaded post often
+                contains its error message, too. */}
             {post.error_message && post.error_message !== action.error && !action.busy && (
               <Notice tone="error">{post.error_message}</Notice>
             )}

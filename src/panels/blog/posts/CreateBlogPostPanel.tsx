@@ -18,7 +18,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { localDate } from '../../../lib/time.ts'
+import { formatLocalDate } from '../../../lib/time.ts'
 import { FeaturedImageChooser } from '../../../publishing/index.ts'
 import { createPost, type NewPost } from './posts.ts'
 
@@ -58,7 +58,7 @@ export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
 }
 
 const createEmptyPost = (): NewPost => ({
-  scheduled_date: localDate(new Date()),
+  scheduled_date: formatLocalDate(new Date()),
   topic: '',
   keywords: '',
   notes: '',

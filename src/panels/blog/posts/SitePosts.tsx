@@ -53,7 +53,8 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   const [currentAction, setCurrentAction] = useState<{ post: BlogPost; label: PostAction } | null>(
     null,
   )
-  // The new post may be on another page or hidden by the filter, so search for it.
+  // Handles the "Open" button of the toast about a new post. The post may be on another page or
+  // hidden by the filter, so search for its topic.
   useNewRecordToast('blog_posts', (_, topic) => setQuery({ ...ALL_POSTS, search: topic }))
   const { search, status } = query
   const pagination = list.data?.last.pagination
@@ -64,8 +65,8 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     loading: list.loading,
     dirty: action.busy,
   })
-  // Generating a post takes minutes. The service also starts it without a request, on the scheduled
-  // date.
+  // Reload the list every 15 seconds while the service is generating a post, which takes minutes.
+  // This also happens without a click, on the post's scheduled date.
   usePoll(() => list.refresh(() => true), {
     everyMs: 15_000,
     enabled: !action.busy && list.items.some((post) => post.status === 'generating'),

@@ -8,8 +8,8 @@ afterEach(() => {
 })
 
 /**
- * Publishes a post with a request that fails after `seconds`. The post then has the first of
- * `statuses`, and the next one each time it is loaded again.
+ * Publishes a post with a request that times out after `seconds`, and returns whether the post is
+ * reported as online or failed. Each time it is loaded afterwards, it has the next of `statuses`.
  */
 async function publishWithTimeout(seconds: number, statuses: string[], body = 'Gateway Timeout') {
   vi.useFakeTimers()
@@ -27,7 +27,7 @@ async function publishWithTimeout(seconds: number, statuses: string[], body = 'G
   return outcome
 }
 
-test('publishing a post: a timeout is only reported as a failure if the service is no longer publishing it', async () => {
+test('publishing a blog post: after a gateway timeout, success is only reported if the service has published the post anyway', async () => {
   expect(await publishWithTimeout(60, ['approved', 'approved', 'published'])).toBe('online')
   expect(await publishWithTimeout(60, ['approved', 'failed', 'published'])).toBe('failed')
   expect(await publishWithTimeout(1, ['approved', 'published'])).toBe('failed')

@@ -61,7 +61,8 @@ export function createPost(siteId: number | string, { image, ...post }: NewPost)
   const form = new FormData()
   form.set('site_id', String(siteId))
   for (const [name, value] of Object.entries(post)) form.set(name, String(value))
-  // The form has already generated or uploaded the image, if the user wants one.
+  // If the user wants an image, the form has already generated or uploaded it, so the service
+  // needn't generate one.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
   return once.add('/admin/blog-manager/posts', {
@@ -71,7 +72,7 @@ export function createPost(siteId: number | string, { image, ...post }: NewPost)
 }
 
 const generatePost = (post: BlogPost) =>
-  ignoreErrorIfDone(
+  sendAndVerify(
     post,
     () => once.add(path`/admin/blog-manager/posts/${post.id}/generate`),
     (latest) =>
@@ -79,33 +80,36 @@ const generatePost = (post: BlogPost) =>
   )
 
 /**
- * `readVersion` identifies the version that the user has read in the preview. Omitted when
- * publishing from the list.
+ * Publishes a post on its website. `previewedVersion` identifies the text that the user has read in
+ * the preview. Omit it when publishing from the list.
  */
-export const publishPost = (post: BlogPost, readVersion?: { content_hash?: string | number }) =>
-  ignoreErrorIfDone(
+export const publishPost = (
+  post: BlogPost,
+  previewedVersion?: { content_hash?: string | number },
+) =>
+  sendAndVerify(
     post,
     () =>
       once.add(path`/admin/blog-manager/posts/${post.id}/publish`, {
         identity: 'publish',
-        fallback: readVersion ? 'Publish failed' : 'Unknown error',
-        ...(readVersion && { json: readVersion }),
+        fallback: previewedVersion ? 'Publish failed' : 'Unknown error',
+        ...(previewedVersion && { json: previewedVersion }),
       }),
     (latest) => latest?.status === 'published',
   )
 
 const deletePost = (post: BlogPost) =>
-  ignoreErrorIfDone(
+  sendAndVerify(
     post,
     () => request(path`/admin/blog-manager/posts/${post.id}`, { method: 'DELETE' }),
     (latest) => latest === null,
   )
 
 /**
- * A request that fails later than this was probably cut off by a gateway timeout, and the service
- * is still working on it.
+ * A request that fails after more than 20 seconds was probably cut off by a gateway timeout, while
+ * the service continues to process it.
  */
-const RECEIVED_AFTER_MS = 20_000
+const MIN_GATEWAY_TIMEOUT_MS = 20_000
 const MAX_CHECK_MS = 120_000
 
 /**
@@ -113,7 +117,7 @@ const MAX_CHECK_MS = 120_000
  * the post to find out whether the service has completed the request anyway. Only throws if it
  * hasn't.
  */
-async function ignoreErrorIfDone(
+async function sendAndVerify(
   initialPost: BlogPost,
   sendRequest: () => Promise<unknown>,
   isDone: (post: BlogPost | null) => boolean,
@@ -130,7 +134,8 @@ async function ignoreErrorIfDone(
       })
     const failedAt = Date.now()
     // If the response contains an error message, the service has stopped working on the request.
-    const isStillRunning = failedAt - startedAt >= RECEIVED_AFTER_MS && getReason(failure) === null
+    const isStillRunning =
+      failedAt - startedAt >= MIN_GATEWAY_TIMEOUT_MS && getServiceErrorText(failure) === null
     const checkUntil = isStillRunning ? failedAt + MAX_CHECK_MS : failedAt
     let post = await loadLatest()
     while (!isDone(post) && post?.status === initialPost.status && Date.now() < checkUntil) {
@@ -141,7 +146,7 @@ async function ignoreErrorIfDone(
   }
 }
 
-const getReason = (failure: unknown) =>
+const getServiceErrorText = (failure: unknown) =>
   failure instanceof RequestError ? getErrorText(failure.body, ['error']) : null
 
 const ACTION_HANDLERS = { Generate: generatePost, Publish: publishPost, Delete: deletePost }

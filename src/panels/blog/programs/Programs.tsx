@@ -21,7 +21,7 @@ import {
   ProgramCards,
   ProgramDetail,
   PROGRAMS,
-  programsPath,
+  getProgramsPath,
   useEditorialPlanChanges,
   useProgram,
 } from '../../../publishing/index.ts'
@@ -56,7 +56,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   const list = useLoad(
     ['blog programs'],
     (signal) =>
-      marketingFetchJson(programsPath('wordpress'), { read: readProgramsResponse, signal }),
+      marketingFetchJson(getProgramsPath('wordpress'), { read: readProgramsResponse, signal }),
     { reloadOn: ['websites'] },
   )
   const program = useProgram(BLOG_PROGRAMS, openId)
@@ -77,7 +77,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
           <RefreshButton load={program} />
         </Toolbar>
         <ProgramDetail
-          words={BLOG_PROGRAMS}
+          texts={BLOG_PROGRAMS}
           load={program}
           onAsk={onAskQuorvin}
           onChanged={list.reload}
@@ -159,7 +159,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         }
       >
         <ProgramCards
-          words={BLOG_PROGRAMS}
+          texts={BLOG_PROGRAMS}
           programs={programs}
           onOpen={({ id }) => navigation.show(id)}
         />

@@ -191,7 +191,8 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
         form={form}
         saveLabel="Save Settings"
         canSave={!isImageBusy && !isConfirmingDelete}
-        // The confirmation has its own "Cancel" button.
+        // Hide "Cancel" while the user confirms the deletion, because the confirmation has its own
+        // "Cancel" button.
         onCancel={isConfirmingDelete ? undefined : onCancel}
       >
         <ConfirmInPlace

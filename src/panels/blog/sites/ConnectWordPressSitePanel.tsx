@@ -27,11 +27,15 @@ const EMPTY: SiteConnectionForm = {
 }
 const FIELDS = Object.keys(EMPTY) as (keyof SiteConnectionForm)[]
 
-/** All fields are required, but only the first empty one shows the error message. */
-const createCheck = (name: keyof SiteConnectionForm) => (_: string, values: SiteConnectionForm) =>
-  name === FIELDS.find((field) => !values[field].trim()) && 'All fields are required.'
+/**
+ * Creates the check for a required field. If several fields are empty, only the first one shows the
+ * error.
+ */
+const createRequiredCheck =
+  (name: keyof SiteConnectionForm) => (_: string, values: SiteConnectionForm) =>
+    name === FIELDS.find((field) => !values[field].trim()) && 'All fields are required.'
 
-const CHECKS = Object.fromEntries(FIELDS.map((name) => [name, createCheck(name)]))
+const CHECKS = Object.fromEntries(FIELDS.map((name) => [name, createRequiredCheck(name)]))
 
 export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePanelProps) {
   const { host, ...frame } = props

@@ -37,7 +37,7 @@ export const connectSite = (connection: SiteConnectionForm) =>
   once.add('/admin/blog-manager/sites', { json: connection })
 
 /** Replaces an image width or height of 0 with the default. */
-const readSize = (defaultSize: number) => (value: unknown) => number(value) || defaultSize
+const createSizeReader = (defaultSize: number) => (value: unknown) => number(value) || defaultSize
 
 export type SiteSettings = Read<typeof readSettings>
 const readSettings = record({
@@ -49,8 +49,8 @@ const readSettings = record({
   company_context: text,
   forbidden_claims: text,
   sample_post_url: text,
-  featured_image_width: readSize(1200),
-  featured_image_height: readSize(630),
+  featured_image_width: createSizeReader(1200),
+  featured_image_height: createSizeReader(630),
   style_config: record({ blog_image: maybe(readImageOptions) }),
 })
 

@@ -12,7 +12,7 @@ import {
   loadTrajectory,
   getRequestId,
   getReturnPath,
-  getResponseTruth,
+  getResponseTruthState,
   type QaTrajectoryTurn,
 } from './trajectory.ts'
 import { TurnCard } from './TurnCard.tsx'
@@ -22,7 +22,10 @@ interface QaReplayReviewOverlayProps {
   threadId: number | null
 }
 
-/** Links from the super admin pages can open a certain review, or just the inspector. */
+/**
+ * Links from the super admin pages open the inspector with a certain review (`qa_review`), or
+ * without one (`qa_live`).
+ */
 function isInspectorRequested(address: string): boolean {
   const query = new URL(address).searchParams
   return Boolean(query.get('qa_review')?.trim()) || query.get('qa_live') === '1'
@@ -117,7 +120,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
 
   const turns = trajectory.data?.turns ?? []
   const countTurns = (state: string) =>
-    turns.filter((turn) => getResponseTruth(turn) === state).length
+    turns.filter((turn) => getResponseTruthState(turn) === state).length
   const contradictedCount = countTurns('contradicted')
   const replaceReview = (next: QaReview) => {
     setReview(next)

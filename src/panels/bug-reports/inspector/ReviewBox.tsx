@@ -12,7 +12,7 @@ import {
   adjudicate,
   getHumanReviewText,
   saveReproduction,
-  getUserTurns,
+  getUserTurnsText,
   type QaReview,
 } from '../qa/reviews.ts'
 
@@ -37,7 +37,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
   const { review_confidence: confidence, review_json: result } = review
   const runReviewAction = (name: string, work: () => Promise<QaReview>) =>
     void action.run(name, async () => onChanged(await work()))
-  const turns = getUserTurns(review)
+  const turns = getUserTurnsText(review)
   return (
     <section
       ref={bringIntoView}

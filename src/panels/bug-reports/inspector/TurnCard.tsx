@@ -1,5 +1,5 @@
 import { Badge, Button, Hint, type Tone } from '../../../kit/ui/index.ts'
-import { getRequestId, getResponseTruth, type QaTrajectoryTurn } from './trajectory.ts'
+import { getRequestId, getResponseTruthState, type QaTrajectoryTurn } from './trajectory.ts'
 
 interface TurnCardProps {
   turn: QaTrajectoryTurn
@@ -10,7 +10,7 @@ interface TurnCardProps {
 const TONES: Record<string, Tone> = { supported: 'success', contradicted: 'error' }
 
 export function TurnCard({ turn, number, onFlag }: TurnCardProps) {
-  const state = getResponseTruth(turn)
+  const state = getResponseTruthState(turn)
   const routes = turn.routing.map(
     ({ route_owner: owner, routed_intent: intent, stage2_intent: second }) =>
       `${owner || 'owner?'} / ${intent || second || '?'}`,

@@ -51,7 +51,7 @@ export const loadTrajectory = async (
     })
   ).trajectory
 
-export const getResponseTruth = ({ response_truth: { state } }: QaTrajectoryTurn) =>
+export const getResponseTruthState = ({ response_truth: { state } }: QaTrajectoryTurn) =>
   state || 'unknown'
 
 export const getRequestId = ({ client_request_id: ownId, user }: QaTrajectoryTurn): string =>
@@ -59,12 +59,12 @@ export const getRequestId = ({ client_request_id: ownId, user }: QaTrajectoryTur
 
 export type ScopeType = 'turn' | 'thread' | 'time'
 
-const clampRounded = (value: number, min: number, max: number) =>
+const roundAndClamp = (value: number, min: number, max: number) =>
   Math.min(max, Math.max(min, Math.round(value) || min))
 
 /**
  * Returns which turns a review covers. A turn without a request id can't be reviewed alone, so the
- * last turns of its thread are reviewed.
+ * last turns of its thread are reviewed instead.
  */
 export function getReviewScope(
   type: ScopeType,
@@ -76,8 +76,8 @@ export function getReviewScope(
   if (type === 'turn' && requestId)
     return { type: 'by_request_id', client_request_id: requestId, thread_id: threadId }
   return type === 'time'
-    ? { type: 'by_time', thread_id: threadId, minutes: clampRounded(size, 1, 60) }
-    : { type: 'by_thread', thread_id: threadId, turns_back: clampRounded(size, 1, 12) }
+    ? { type: 'by_time', thread_id: threadId, minutes: roundAndClamp(size, 1, 60) }
+    : { type: 'by_thread', thread_id: threadId, turns_back: roundAndClamp(size, 1, 12) }
 }
 
 const DEFAULT_RETURN_PATH = '/superadmin/qa-reviews'

@@ -27,7 +27,10 @@ const HUMAN_STATUSES = [
   { value: 'closed', label: 'Closed' },
 ]
 
-/** Summary of all reviews. `data` is null if the user isn't allowed to see them. */
+/**
+ * Loads the summary of all reviews that match the filters. `load.data` is null if the user isn't
+ * allowed to see reviews.
+ */
 export function useReviewReport() {
   const [query, setQuery] = useState(ALL_REVIEWS)
   const load = useLoad(
@@ -43,8 +46,7 @@ export function useReviewReport() {
 }
 
 /**
- * Renders nothing if the user isn't allowed to see the reviews. Its space is reserved while they
- * load.
+ * Reserves its space while the reviews load. Renders nothing if the user isn't allowed to see them.
  */
 export function ReviewReport({ reviews: reportState, onOpenBug }: ReviewReportProps) {
   const { query, setQuery, load } = reportState

@@ -1,6 +1,6 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   id,
@@ -111,7 +111,7 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
     await request(path`/reviews/${uuid}`, {
       signal,
       read: readReviewResponse,
-      ...failureMessage('Unable to load QA review.'),
+      ...getFailureOptions('Unable to load QA review.'),
     })
   ).review
 
@@ -127,7 +127,7 @@ export const adjudicate = async (
     await once.set(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readReviewResponse,
-      ...failureMessage('Adjudication failed'),
+      ...getFailureOptions('Adjudication failed'),
     })
   ).review
 
@@ -140,7 +140,7 @@ export const saveReproduction = async (
     await once.set(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readReviewResponse,
-      ...failureMessage('Unable to save reproduction status.'),
+      ...getFailureOptions('Unable to save reproduction status.'),
     })
   ).review
 
@@ -148,12 +148,12 @@ export const saveReproduction = async (
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
   const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
-    ...failureMessage('Unable to load coder brief'),
+    ...getFailureOptions('Unable to load coder brief'),
   })
   await copyTextWhenLoaded(brief.then(String))
   const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
     read: readReviewResponse,
-    ...failureMessage('Coder brief copied, but the review could not be marked sent.'),
+    ...getFailureOptions('Coder brief copied, but the review could not be marked sent.'),
   })
   return review
 }
@@ -169,7 +169,7 @@ export const reviewTurn = async (newReview: NewReview): Promise<QaReview> =>
     await once.add('/reviews', {
       json: { trigger_source: 'tester', ...newReview, run_now: true },
       read: readReviewResponse,
-      ...failureMessage('Unable to review this turn.'),
+      ...getFailureOptions('Unable to review this turn.'),
     })
   ).review
 
@@ -191,8 +191,10 @@ export function getVerdictBadge({ review_verdict, review_status }: QaReview) {
 export const getHumanReviewText = ({ human_verdict, repro_status }: QaReview): string =>
   `Human: ${human_verdict || 'pending'} · Replay: ${repro_status || 'not attempted'}`
 
-/** The user's messages, for repeating them in a new conversation. */
-export function getUserTurns({ review_json, trajectory_json }: QaReview): string {
+/**
+ * Returns the user's messages as one text, so that a tester can repeat them in a new conversation.
+ */
+export function getUserTurnsText({ review_json, trajectory_json }: QaReview): string {
   const { repro_transcript: reviewedTranscript } = review_json
   const transcript =
     reviewedTranscript.length > 0 ? reviewedTranscript : trajectory_json.repro_transcript

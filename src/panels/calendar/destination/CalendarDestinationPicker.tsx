@@ -78,8 +78,8 @@ function DestinationForm({
   const isCreating = selected === NEW_CALENDAR
   const isIdle = !disabled && !action.busy
   /**
-   * Only one action can run at a time, so the buttons of all others are disabled. Its own button
-   * shows a spinner instead.
+   * Only one action can run at a time. While one is running, the buttons of all other actions are
+   * disabled, and its own button shows a spinner.
    */
   const isButtonDisabled = (actionName: string) =>
     disabled || (action.busy && !action.isBusy(actionName))
@@ -123,7 +123,7 @@ function DestinationForm({
           <SelectField
             label={kind === 'primary' ? 'Primary calendar' : `Calendar for this ${kind}`}
             disabled={!isIdle}
-            options={getOptions(data, selected)}
+            options={getCalendarOptions(data, selected)}
             value={selected}
             onChange={(next) => {
               setUserChoice(next)
@@ -188,7 +188,7 @@ function DestinationForm({
 }
 
 /** The saved calendar stays visible if it is no longer available, but can't be selected again. */
-function getOptions(data: CalendarDestinationChoice, selected: string): SelectOption[] {
+function getCalendarOptions(data: CalendarDestinationChoice, selected: string): SelectOption[] {
   const { choices, selection, primary } = data
   const isMissing =
     selected !== '' &&

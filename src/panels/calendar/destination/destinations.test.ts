@@ -3,7 +3,7 @@ import { createDestinationSaver } from './destinations.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('creating and selecting a calendar creates it only once, even if selecting it fails', async () => {
+test('creating and selecting a calendar creates it only once, even if selecting it fails and is retried', async () => {
   const sent: { route: string; body: Record<string, unknown> }[] = []
   let isRefused = true
   vi.stubGlobal(
@@ -45,6 +45,6 @@ test('creating and selecting a calendar creates it only once, even if selecting 
   ])
   const keys = sent.flatMap(({ body }) => body['request_key'] ?? [])
   expect(keys[1]).toBe(keys[0])
-  // After a success or with a different name, it's a new calendar.
+  // After a success, or with a different name, a new calendar is created.
   expect(new Set(keys).size).toBe(3)
 })

@@ -13,7 +13,7 @@ import { calendarRequest, createCalendar } from '../calendar.ts'
 
 export interface CalendarContext {
   kind: 'primary' | 'goal' | 'plan' | 'project'
-  /** Empty for the user's own calendar. */
+  /** Id of the goal, plan or project. Empty for the user's primary calendar. */
   id: string
 }
 
@@ -57,7 +57,10 @@ export function createDestinationSaver() {
 
   return {
     select,
-    /** Clicking again with the same name uses the calendar that was already created. */
+    /**
+     * If selecting the new calendar fails, trying again with the same name selects it instead of
+     * creating a second one.
+     */
     createAndSelect(context: CalendarContext, newName: string, timezone: string, revision: number) {
       const { kind, id } = context
       const calendar = {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
 import { isConflict } from '../../../lib/http.ts'
-import { zoneLabel } from '../../../lib/time.ts'
+import { formatTimeZone } from '../../../lib/time.ts'
 import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminder } from '../../reminders/index.ts'
@@ -26,8 +26,8 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   const webLink = httpsUrlOrNull(event.webLink)
 
   /**
-   * The latest version of the series. If the displayed occurrence was cancelled, its own revision
-   * is outdated.
+   * The event whose revision is sent to cancel the entire series. If the displayed occurrence was
+   * already canceled, its own revision is outdated, so this is another occurrence.
    */
   const series = calendar.findLatestEvent(event)
   /**
@@ -63,7 +63,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
     <article className="qv-cal-detail">
       <ScreenHead calendar={calendar} title={event.summary} />
       <p>
-        {formatDateAndTime(event, zone)} · {zoneLabel(zone)}
+        {formatDateAndTime(event, zone)} · {formatTimeZone(zone)}
       </p>
       <Hint style={getColorStyle(event)}>
         <i className="qv-cal-dot" />
@@ -118,7 +118,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
         <Hint>Manage guest bookings in Calendar settings → Meeting bookings.</Hint>
       )}
       {isReminderFormOpen && (
-        <EventReminder
+        <EventReminderForm
           event={event}
           zone={zone}
           onClose={() => setReminderFormOpen(false)}
@@ -129,14 +129,14 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   )
 }
 
-interface EventReminderProps {
+interface EventReminderFormProps {
   event: CalendarEvent
   zone: string
   onClose: () => void
   onCreated: () => void
 }
 
-function EventReminder({ event, zone, onClose, onCreated }: EventReminderProps) {
+function EventReminderForm({ event, zone, onClose, onCreated }: EventReminderFormProps) {
   const followsEvent = event.provider === 'qv' && !event.isAllDay && !event.recurrence
   return (
     <AddReminder

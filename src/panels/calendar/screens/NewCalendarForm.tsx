@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useForm, useProjectLabel, type Form } from '../../../kit/data/index.ts'
+import { useForm, useProjectLabeler, type Form } from '../../../kit/data/index.ts'
 import {
   ColourField,
   FieldGrid,
@@ -54,7 +54,8 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
   const { values, change } = form
   const { provider } = values
   const connections = workspace?.connections ?? []
-  const isConnected = (name: string) => connections.some((it) => it.provider === name)
+  const isConnected = (providerName: string) =>
+    connections.some((it) => it.provider === providerName)
   const getProviderOption = (value: 'outlook' | 'gmail', label: string) => ({
     value,
     label: isConnected(value) ? label : `${label} — Not connected`,
@@ -86,7 +87,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         />
         <ColourField label="Color" {...form.field('color')} />
         {provider === 'qv' ? (
-          <OwnerFields calendar={calendar} form={form} />
+          <CalendarTypeFields calendar={calendar} form={form} />
         ) : (
           <SelectField
             label="Connected account"
@@ -111,19 +112,19 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
   )
 }
 
-interface OwnerFieldsProps {
+interface CalendarTypeFieldsProps {
   calendar: CalendarState
   form: Form<Values>
 }
 
 /** Fields for the type of a Quorvin calendar, and for the record that it belongs to. */
-function OwnerFields({ calendar, form }: OwnerFieldsProps) {
+function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
   const { values, change, saving } = form
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
   const editableProjects = projects
     .filter(({ can_edit }) => can_edit)
     .map((project) => ({ ...project, name: getLinkableName(project) }))
-  const getLabel = useProjectLabel(editableProjects)
+  const getLabel = useProjectLabeler(editableProjects)
   const { calendar_type: type, project_id, link_id } = values
   const linkable = type === 'goal' ? goals : plans
   const types: { value: CalendarKind; label: string; disabled?: boolean }[] = [

@@ -12,7 +12,7 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { zoneLabel } from '../../../lib/time.ts'
+import { formatTimeZone } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { loadSources, loadWorkspace, saveSettings, type CalendarWorkspace } from '../calendar.ts'
 import { createSettingsDraft } from '../drafts.ts'
@@ -29,25 +29,25 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value
 
 export function SettingsForm({ calendar }: { calendar: CalendarState }) {
   const { workspace } = calendar
-  return workspace ? <Form calendar={calendar} workspace={workspace} /> : null
+  return workspace ? <LoadedSettingsForm calendar={calendar} workspace={workspace} /> : null
 }
 
-async function readSettings() {
+async function loadLatestSettings() {
   const { settings } = await loadWorkspace()
   return { ...settings, ...createSettingsDraft(settings) }
 }
 
-interface FormProps {
+interface LoadedSettingsFormProps {
   calendar: CalendarState
   workspace: CalendarWorkspace
 }
 
-function Form({ calendar, workspace }: FormProps) {
+function LoadedSettingsForm({ calendar, workspace }: LoadedSettingsFormProps) {
   const sources = useFreshLoad(['calendar sources'], loadSources)
   const form = useForm(
     createSettingsDraft(workspace.settings),
     async (typed, changed) => {
-      await patchLatest(readSettings, changed, saveSettings)
+      await patchLatest(loadLatestSettings, changed, saveSettings)
       await calendar.showChange('Calendar settings saved.')
       return typed
     },
@@ -125,7 +125,7 @@ function Form({ calendar, workspace }: FormProps) {
         </FieldGrid>
         <CheckboxesField label="Available days" options={DAYS} {...form.field('weekdays')} />
         <ListField
-          label={`Start times (${zoneLabel(workspace.timezone)}), separated by commas`}
+          label={`Start times (${formatTimeZone(workspace.timezone)}), separated by commas`}
           placeholder="10:30, 13:30, 15:30"
           {...form.field('times')}
         />

@@ -90,7 +90,7 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
                 className="qv-cal-source"
                 startContent={<i className="qv-cal-dot" style={getColorStyle(source)} />}
                 title={name}
-                note={`${getSourceKind(source)}${source.available ? '' : ' · Not available right now'}`}
+                note={`${getSourceLabel(source)}${source.available ? '' : ' · Not available right now'}`}
               >
                 <CheckboxField
                   label="Show"
@@ -115,7 +115,7 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
   )
 }
 
-function getSourceKind({ provider, calendar_type, scope }: CalendarSource): string {
+function getSourceLabel({ provider, calendar_type, scope }: CalendarSource): string {
   if (provider === 'local') return 'Linked dates'
   if (provider === 'gmail') return 'Google'
   if (provider !== 'qv') return 'Outlook'

@@ -11,7 +11,7 @@ import {
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { formatMoment, zoneLabel } from '../../../lib/time.ts'
+import { formatMoment, formatTimeZone } from '../../../lib/time.ts'
 import type { CalendarCoverage } from '../calendar.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
@@ -48,8 +48,8 @@ export function CalendarScreen({ calendar }: ViewProps) {
   const View = { agenda: Agenda, week: WeekView, month: MonthView }[view]
   return (
     <div className="qv-cal-screen">
-      <Bar calendar={calendar} />
-      <Heading calendar={calendar} />
+      <CalendarToolbar calendar={calendar} />
+      <CalendarHeading calendar={calendar} />
       <CoverageNotice calendar={calendar} />
       <div id={region} role="tabpanel" aria-label={`${view} view`} aria-busy={load.outdated}>
         <View calendar={calendar} />
@@ -72,7 +72,7 @@ export function CalendarScreen({ calendar }: ViewProps) {
   )
 }
 
-function Bar({ calendar }: ViewProps) {
+function CalendarToolbar({ calendar }: ViewProps) {
   const { view, canAdd, shift } = calendar
   return (
     <Toolbar>
@@ -135,7 +135,7 @@ function Bar({ calendar }: ViewProps) {
   )
 }
 
-function Heading({ calendar }: ViewProps) {
+function CalendarHeading({ calendar }: ViewProps) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
   const count = plural(events.length, 'event')
   useAnnounceResultCount(events.length, calendar.search)
@@ -152,7 +152,7 @@ function Heading({ calendar }: ViewProps) {
           {load.outdated || load.loading
             ? 'Working…'
             : load.data &&
-              `${zoneLabel(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}
+              `${formatTimeZone(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}
         </small>
       </div>
       <PanelTabs label="Calendar view" value={view} onChange={calendar.setView} options={VIEWS} />

@@ -6,7 +6,8 @@ export const getIncompleteCoverage = (coverage: readonly CalendarCoverage[]) =>
   coverage.filter(({ complete, stale }) => !complete || stale)
 
 /**
- * Lists calendars that aren't up to date. Once dismissed, it stays hidden until something changes.
+ * Lists calendars that aren't up to date. Once dismissed, the notice stays hidden until the state
+ * of one of these calendars changes.
  */
 export function CoverageNotice({ calendar }: ViewProps) {
   const { coverage, dismissedNotice, followsUpdate, action } = calendar

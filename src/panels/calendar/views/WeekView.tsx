@@ -1,5 +1,5 @@
 import { useClock } from '../../../kit/data/index.ts'
-import { zoneLabel } from '../../../lib/time.ts'
+import { formatTimeZone } from '../../../lib/time.ts'
 import { zonedDateParts } from '../../../lib/timeZones.ts'
 import type { CalendarEvent } from '../events.ts'
 import { getColorStyle, getEventLabel, formatHour, formatLongDay, startTime } from '../labels.ts'
@@ -29,7 +29,7 @@ export function WeekView({ calendar }: ViewProps) {
           ))}
         </div>
         <div className="qv-cal-columns">
-          <span className="qv-cal-hours" title={zoneLabel(zone)}>
+          <span className="qv-cal-hours" title={formatTimeZone(zone)}>
             All day
           </span>
           {days.map((day) => (
@@ -112,7 +112,7 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
           onSelect={() => calendar.select(placed.event)}
         />
       ))}
-      <NowLine day={day} zone={zone} />
+      <CurrentTimeLine day={day} zone={zone} />
     </div>
   )
 }
@@ -153,7 +153,7 @@ function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
   )
 }
 
-function NowLine({ day, zone }: { day: string; zone: string }) {
+function CurrentTimeLine({ day, zone }: { day: string; zone: string }) {
   const minute = useClock(60_000, (now) => {
     const it = zonedDateParts(new Date(now), zone)
     if (`${it.year}-${it.month}-${it.day}` !== day) return null

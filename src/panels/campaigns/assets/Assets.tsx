@@ -1,12 +1,15 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedField } from '../../../kit/ui/index.ts'
-import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { loadAssets } from './assets.ts'
 import { CopyComposer } from './CopyComposer.tsx'
 import { ImageComposer } from './ImageComposer.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
-/** Settings of the forms for texts and images. All campaigns share them. */
+/**
+ * Selected form (for texts or for images) and the options of the text form. They stay the same when
+ * the user opens another campaign.
+ */
 export interface ComposerSettings {
   composer: 'copy' | 'image'
   copyType: string
@@ -31,7 +34,7 @@ export function Assets({ openCampaign, settings, onChange }: AssetsProps) {
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useCampaignRefresh(openCampaign, assets)
+  useReloadOnPanelRefresh(openCampaign, assets)
   return (
     <>
       <SegmentedField

@@ -38,8 +38,8 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
   const form = useForm(
     EMPTY_FORM,
     async ({ emphasis }) => {
-      // Counts the form as visible until the request ends. Otherwise, leaving this view would ask
-      // whether to discard text that was already sent.
+      // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
+      // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
       const generate = () => generateText(campaign.id, { type, count, emphasis })
       const generateWithAlert = () => runWithAlert(campaign.name, generate)
@@ -59,7 +59,7 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
     { createsRecord: true, kept: keptForm, savesInBackground: true },
   )
   const workName = `copy ${campaign.id}`
-  // The request may still be running when the user returns to this view.
+  // Texts are still generated if the user leaves this view, so this may be true when they return.
   const isGenerating = useRunningWork().includes(workName)
   return (
     <form

@@ -8,7 +8,7 @@ import {
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
-import { usePicture } from '../pictures.ts'
+import { useImageDraft } from '../imageDrafts.ts'
 import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
 import { ReferencePhotos } from './ReferencePhotos.tsx'
 
@@ -22,7 +22,7 @@ interface ImageComposerProps {
 export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
   const { campaign, toast, picture, saveInPanel } = openCampaign
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
-    usePicture(picture)
+    useImageDraft(picture)
   const generateImage = () =>
     picture.generate(
       saveInPanel,

@@ -9,11 +9,11 @@ import {
   ActionError,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import type { Photo, Photos } from '../photos.ts'
+import type { Photo, PhotoSelection } from '../photos.ts'
 import type { PhotoLimits } from './assets.ts'
 
 interface ReferencePhotosProps {
-  selection: Photos
+  selection: PhotoSelection
   photos: readonly Photo[]
   message: string | null
   limits: PhotoLimits | null
@@ -116,7 +116,7 @@ interface PhotoCardProps {
   photo: Photo
   number: number
   disabled: boolean
-  selection: Photos
+  selection: PhotoSelection
 }
 
 function PhotoCard({ photo, number, disabled, selection }: PhotoCardProps) {

@@ -93,7 +93,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
               <h3>
                 {getAssetTypeLabel(type)} ({own.length})
               </h3>
-              {own.length > 1 && !isMedia(type) && <CopyAll assets={own} />}
+              {own.length > 1 && !isMedia(type) && <CopyAllButton assets={own} />}
             </header>
             <PlainList className="qv-campaigns-assets">
               {own
@@ -116,7 +116,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   )
 }
 
-function CopyAll({ assets }: { assets: readonly Asset[] }) {
+function CopyAllButton({ assets }: { assets: readonly Asset[] }) {
   const { result, copy } = useCopy(1200)
   return (
     <Button

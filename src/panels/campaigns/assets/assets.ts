@@ -1,4 +1,4 @@
-import { failureMessage } from '../../../lib/http.ts'
+import { getFailureOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -43,7 +43,7 @@ export const loadAssets = (campaign: number, signal: AbortSignal) =>
   request(path`/${campaign}/assets`, {
     signal,
     read: readAssets,
-    ...failureMessage('Campaign assets could not be loaded.'),
+    ...getFailureOptions('Campaign assets could not be loaded.'),
   })
 
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {

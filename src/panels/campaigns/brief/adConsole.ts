@@ -31,8 +31,11 @@ const CONSOLES: Readonly<
 
 type ChannelIds = Pick<Channel, 'platform' | 'external_account_id' | 'external_campaign_id'>
 
-/** Returns a link to the platform that runs the channel's ads, or null if it is unknown. */
-export function getAdConsole(channel: ChannelIds): { title: string; url: string } | null {
+/**
+ * Returns a link to the ad platform where the channel's ads are managed. Null if the platform isn't
+ * supported or the channel has no account ID.
+ */
+export function getAdConsoleLink(channel: ChannelIds): { title: string; url: string } | null {
   const { platform, external_account_id: account, external_campaign_id: campaign } = channel
   const adPlatform = Object.hasOwn(CONSOLES, platform) && CONSOLES[platform]
   if (!adPlatform || !account) return null

@@ -1,5 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { failureMessage } from '../../../lib/http.ts'
+import { getFailureOptions } from '../../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../../lib/money.ts'
 import { day, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { formatDay } from '../../../lib/time.ts'
@@ -22,7 +22,8 @@ export const readPacing = record({
 export type Pacing = Read<typeof readPacing>
 
 /**
- * Invisible text for the pacing card while it loads, so that the card already has its usual height.
+ * Placeholder data for the pacing card while it loads. The text is invisible, but gives the card
+ * its usual height.
  */
 export const UNKNOWN_PACING: Pacing = {
   ...readPacing({}),
@@ -34,14 +35,14 @@ export const loadAlerts = (campaign: number, signal: AbortSignal): Promise<Alert
   request(path`/${campaign}/anomalies`, {
     signal,
     read: record({ anomalies: list(readAlert) }),
-    ...failureMessage('Campaign alerts could not be loaded.'),
+    ...getFailureOptions('Campaign alerts could not be loaded.'),
   }).then(({ anomalies }) => anomalies)
 
 export const loadPacing = (campaign: number, signal: AbortSignal): Promise<Pacing> =>
   request(path`/${campaign}/pacing`, {
     signal,
     read: readPacing,
-    ...failureMessage('Campaign pacing could not be loaded.'),
+    ...getFailureOptions('Campaign pacing could not be loaded.'),
   })
 
 const PACING_BADGES: Readonly<Record<string, readonly [words: string, tone: Tone] | undefined>> = {
@@ -74,7 +75,10 @@ export function getPacingDescription({ pacing_status, pacing_pct, start_date }: 
   }
 }
 
-/** The campaign's own budget or, if it has none, the sum of its channels. Null if both are 0. */
+/**
+ * Returns the label and amount of the campaign's own budget or, if it has none, of the sum of its
+ * channels' budgets. Null if both are 0.
+ */
 export function getBudgetDetail({
   budget,
   platforms,

@@ -8,7 +8,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { createCampaignDraft, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
+import { toCampaignDraft, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
 import { createCampaign, updateCampaign } from '../writes.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
@@ -17,14 +17,14 @@ interface CampaignFormProps {
   campaign: Campaign | null
   companies: readonly Company[]
   onSaved: (campaign: Campaign, isNew: boolean) => void
-  /** Called when the form can close, because it has no unsaved input. */
+  /** Called after a save, once the form has no unsaved input and can close. */
   onDone: (id: number) => void
   onCancel: () => void
 }
 
 export function CampaignForm(props: CampaignFormProps) {
   const { campaign, companies, onSaved, onDone, onCancel } = props
-  const [initialValues] = useState(() => (campaign ? createCampaignDraft(campaign) : NEW_CAMPAIGN))
+  const [initialValues] = useState(() => (campaign ? toCampaignDraft(campaign) : NEW_CAMPAIGN))
   const form = useForm(
     { ...initialValues, id: campaign?.id ?? null },
     async ({ id: savedId, ...draft }, { id: _, ...changed }) => {
@@ -40,11 +40,12 @@ export function CampaignForm(props: CampaignFormProps) {
       },
     },
   )
-  const field = <Name extends keyof typeof initialValues>(name: Name) => ({
+  const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
     field: `campaignForm.${name}`,
   })
-  // The list of companies lacks the campaign's own one if the user has no access to it.
+  // `companies` doesn't include the campaign's client if the user has no access to it. It then
+  // needs an option of its own.
   const isListed =
     initialValues.company_id === null ||
     companies.some((company) => company.id === initialValues.company_id)
@@ -56,12 +57,12 @@ export function CampaignForm(props: CampaignFormProps) {
           required
           autoFocus
           placeholder="e.g. GRX Spring Push"
-          {...field('name')}
+          {...getFieldProps('name')}
         />
         {companies.length > 0 && (
           <SelectField
             label="Client / Company"
-            {...field('company_id')}
+            {...getFieldProps('company_id')}
             value={String(form.values.company_id ?? '')}
             onChange={(company) => form.change({ company_id: company ? Number(company) : null })}
             options={[
@@ -85,7 +86,7 @@ export function CampaignForm(props: CampaignFormProps) {
           label="What does success look like?"
           maxLength={255}
           placeholder="20 estimate requests this month, under $40 each; conversion = estimate form submitted"
-          {...field('objective')}
+          {...getFieldProps('objective')}
         />
       </FieldGrid>
       <Section title="Budget, dates & audience" isSecondary family="sales">
@@ -95,15 +96,20 @@ export function CampaignForm(props: CampaignFormProps) {
             className="qv-field-wide"
             label="Target Geography"
             placeholder="Portland Metro"
-            {...field('target_geo')}
+            {...getFieldProps('target_geo')}
           />
           <TextAreaField
             className="qv-field-wide"
             label="Target Audience"
             rows={2}
-            {...field('target_audience')}
+            {...getFieldProps('target_audience')}
           />
-          <TextAreaField className="qv-field-wide" label="Notes" rows={3} {...field('notes')} />
+          <TextAreaField
+            className="qv-field-wide"
+            label="Notes"
+            rows={3}
+            {...getFieldProps('notes')}
+          />
         </FieldGrid>
       </Section>
       <FormFooter

@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  createChannelDraft,
+  toChannelDraft,
   getChannelLabel,
   CHANNELS,
   NEW_CHANNEL,
@@ -25,13 +25,13 @@ interface ChannelFormProps {
   /** Null for a new channel. */
   channel: Channel | null
   onSaved: (channel: Channel, message: string) => void
-  /** Called when the form can close, because it has no unsaved input. */
+  /** Called after a save, once the form has no unsaved input and can close. */
   onDone: () => void
   onCancel: () => void
 }
 
 export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
-  const [initialValues] = useState(() => (channel ? createChannelDraft(channel) : NEW_CHANNEL))
+  const [initialValues] = useState(() => (channel ? toChannelDraft(channel) : NEW_CHANNEL))
   const form = useForm(
     { ...initialValues, id: channel?.id ?? null },
     async ({ id, ...draft }, { id: _, ...changed }) => {
@@ -45,7 +45,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
     },
     { createsRecord: false, onSaved: onDone },
   )
-  const field = <Name extends keyof typeof initialValues>(name: Name) => ({
+  const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
     field: `channelForm.${name}`,
   })
@@ -63,9 +63,9 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
             ...CHANNELS,
             ...(isKnown ? [] : [{ value: initialValues.platform, label: initialValues.platform }]),
           ]}
-          {...field('platform')}
+          {...getFieldProps('platform')}
         />
-        <SelectField label="Status" options={STATUSES} {...field('status')} />
+        <SelectField label="Status" options={STATUSES} {...getFieldProps('status')} />
       </FieldGrid>
       <FieldGrid columns={2}>
         <BudgetFields form={form} namePrefix="channelForm" />
@@ -76,24 +76,29 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
           <TextField
             label="Vendor Name"
             placeholder="e.g. KPTV, Willamette Week"
-            {...field('vendor_name')}
+            {...getFieldProps('vendor_name')}
           />
           <TextField
             label="Vendor Contact"
             placeholder="Rep name, phone, email"
-            {...field('vendor_contact')}
+            {...getFieldProps('vendor_contact')}
           />
           <TextField
             label="Placement Description"
             placeholder="30-sec morning drive spot"
-            {...field('placement_description')}
+            {...getFieldProps('placement_description')}
           />
           <TextField
             label="Tracking Method"
             placeholder="Promo code, tracking phone, UTM"
-            {...field('tracking_method')}
+            {...getFieldProps('tracking_method')}
           />
-          <TextAreaField className="qv-field-wide" label="Notes" rows={2} {...field('notes')} />
+          <TextAreaField
+            className="qv-field-wide"
+            label="Notes"
+            rows={2}
+            {...getFieldProps('notes')}
+          />
         </FieldGrid>
       </Section>
       <FormFooter

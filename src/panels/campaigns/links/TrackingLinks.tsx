@@ -11,7 +11,7 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { createLink, deleteLink } from '../writes.ts'
 import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
@@ -25,7 +25,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     (signal) => loadLinks(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
-  useCampaignRefresh(openCampaign, links)
+  useReloadOnPanelRefresh(openCampaign, links)
   const action = useAction()
   const form = useForm<LinkDraft>(
     NEW_LINK,
@@ -38,7 +38,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     { createsRecord: true, kept: openCampaign.keptForms.get('link') },
   )
   const { label, destination_url: page } = form.values
-  const field = (name: keyof LinkDraft) => ({
+  const getFieldProps = (name: keyof LinkDraft) => ({
     ...form.field(name),
     value: form.values[name] ?? '',
     field: `trackingLink.${name}`,
@@ -64,24 +64,24 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
             label="Link name"
             required
             placeholder="e.g. Google Search — Headline A"
-            {...field('label')}
+            {...getFieldProps('label')}
           />
           <TextField
             label="Website page"
             required
             type="url"
             placeholder="https://brightwater.example/spring-offer"
-            {...field('destination_url')}
+            {...getFieldProps('destination_url')}
           />
           <TextField
             label="Source (where it appears)"
             placeholder="e.g. google, facebook, newsletter"
-            {...field('utm_source')}
+            {...getFieldProps('utm_source')}
           />
           <TextField
             label="Medium (type of traffic)"
             placeholder="e.g. cpc, social, email"
-            {...field('utm_medium')}
+            {...getFieldProps('utm_medium')}
           />
         </FieldGrid>
         <Section title="Optional tracking details" isTitleForAssistant={false}>
@@ -89,12 +89,12 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
             <TextField
               label="Keyword (optional)"
               placeholder="e.g. local-delivery"
-              {...field('utm_term')}
+              {...getFieldProps('utm_term')}
             />
             <TextField
               label="Creative variant (optional)"
               placeholder="e.g. headline-a"
-              {...field('utm_content')}
+              {...getFieldProps('utm_content')}
             />
           </FieldGrid>
         </Section>

@@ -8,9 +8,9 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { addNote } from '../writes.ts'
-import { ENTRY_TONES, getFigures, loadLog, type LogEntry } from './log.ts'
+import { ENTRY_TONES, getSavedMetrics, loadLog, type LogEntry } from './log.ts'
 
 const NO_NOTE = { note: '' }
 
@@ -20,7 +20,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
   const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
     reloadOn: ['campaigns'],
   })
-  useCampaignRefresh(openCampaign, log)
+  useReloadOnPanelRefresh(openCampaign, log)
   const form = useQuickAddForm(
     NO_NOTE,
     'note',
@@ -52,7 +52,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
       >
         <ol className="qv-campaigns-timeline">
           {growing.items.map((entry) => (
-            <Entry key={entry.id} entry={entry} />
+            <LogEntryItem key={entry.id} entry={entry} />
           ))}
         </ol>
         <ListEnd list={growing} />
@@ -61,8 +61,8 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
   )
 }
 
-function Entry({ entry }: { entry: LogEntry }) {
-  const figures = getFigures(entry)
+function LogEntryItem({ entry }: { entry: LogEntry }) {
+  const figures = getSavedMetrics(entry)
   return (
     <li>
       <header>

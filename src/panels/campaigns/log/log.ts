@@ -1,4 +1,4 @@
-import { failureMessage } from '../../../lib/http.ts'
+import { getFailureOptions } from '../../../lib/http.ts'
 import { toFields, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
@@ -25,14 +25,14 @@ export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry
   request(path`/${campaign}/log`, {
     signal,
     read: record({ entries: list(readEntry) }),
-    ...failureMessage('Campaign activity could not be loaded.'),
+    ...getFailureOptions('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 
 /**
- * Figures that were saved with a log entry, as pairs of name and value. Those of a review are left
- * out, because the Performance section shows them.
+ * Returns the metrics that were saved with a log entry, as pairs of name and value. Entries of a
+ * goal review have none here, because the Performance section shows them.
  */
-export function getFigures({ metrics_snapshot: figures }: LogEntry): [string, string][] {
+export function getSavedMetrics({ metrics_snapshot: figures }: LogEntry): [string, string][] {
   if (!figures || figures['kind'] === 'campaign_goal_review_v1') return []
   return Object.entries(figures).map(([name, value]) => [
     name,

@@ -24,7 +24,9 @@ import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
   openCampaign: OpenCampaign
-  /** Saved results. When they change, the review's data is reloaded. */
+  /**
+   * The campaign's saved performance rows. When they change, the data for the review is reloaded.
+   */
   rows: readonly PerformanceRow[] | undefined
 }
 

@@ -21,7 +21,7 @@ export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
       {!result.isUnknown && <p>{getImportSummary(result)}</p>}
       {overlaps.length > 0 && (
         <>
-          <Rows title="Overlap review — nothing was imported">
+          <RowList title="Overlap review — nothing was imported">
             {overlaps.map((row) => (
               <li key={`${row.row} ${row.existing_record_id}`}>
                 Row {row.row}
@@ -30,7 +30,7 @@ export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
                 <small>{row.reason}</small>
               </li>
             ))}
-          </Rows>
+          </RowList>
           <p>
             Review the existing data and the source file before changing either one. The panel did
             not replace any performance rows.
@@ -38,7 +38,7 @@ export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
         </>
       )}
       {rejected.length > 0 && (
-        <Rows title="Rejected row details">
+        <RowList title="Rejected row details">
           {rejected.map((row) => (
             <li key={`${row.row} ${row.reason}`}>
               Row {row.row}
@@ -46,13 +46,13 @@ export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
               <small>{row.reason}</small>
             </li>
           ))}
-        </Rows>
+        </RowList>
       )}
     </Notice>
   )
 }
 
-const Rows = ({ title, children }: { title: string; children: ReactNode }) => (
+const RowList = ({ title, children }: { title: string; children: ReactNode }) => (
   <section aria-label={title}>
     <h4>{title}</h4>
     <PlainList>{children}</PlainList>

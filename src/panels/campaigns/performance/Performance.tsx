@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { formatMoneyOrDash } from '../campaigns.ts'
-import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
@@ -32,7 +32,7 @@ import {
   type PerformanceRow,
 } from './performance.ts'
 import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
-import type { Reports } from './useReports.ts'
+import type { Reports } from './useReportImports.ts'
 
 interface PerformanceProps {
   openCampaign: OpenCampaign
@@ -48,7 +48,7 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
   const rows = useLoad(['campaign performance', id], (signal) => loadPerformanceRows(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useCampaignRefresh(openCampaign, rows)
+  useReloadOnPanelRefresh(openCampaign, rows)
   const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
   const [scrollRequests, setScrollRequests] = useState(0)
   const showTotalsForm = () => {
@@ -62,14 +62,14 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
   const totals = rows.data && getTotals(rows.data)
   const result = reports.getResult(id)
   const isImporting = reports.isBusy(id)
-  const reload = async () => {
+  const reloadResults = async () => {
     onResultsChanged()
     await rows.reload()
   }
   const importFile = async (file: File) => {
     await reports.importFile(id, file)
     // If the response was lost, the file may have been imported anyway.
-    await reload()
+    await reloadResults()
   }
   return (
     <>
@@ -103,7 +103,7 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
           scrollRequests={scrollRequests}
           onSaved={async () => {
             toast('Reported totals saved. Review them against your goal above.')
-            await reload()
+            await reloadResults()
           }}
           onOutcomeUnknown={() => void rows.reload()}
           onClose={() => setTotalsFormOpen(false)}

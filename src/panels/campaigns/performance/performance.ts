@@ -1,4 +1,4 @@
-import { failureMessage } from '../../../lib/http.ts'
+import { getFailureOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   day,
@@ -96,7 +96,7 @@ export const loadPerformanceRows = (
   request(path`/${campaign}/performance`, {
     signal,
     read: record({ performance: list(readRow) }),
-    ...failureMessage('Campaign performance could not be loaded.'),
+    ...getFailureOptions('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
 export const loadReviewEvidence = (campaign: number, review_days: number, signal: AbortSignal) =>
@@ -104,7 +104,7 @@ export const loadReviewEvidence = (campaign: number, review_days: number, signal
     query: { review_days },
     signal,
     read: record({ review_evidence: maybe(readEvidence), goal_review: maybe(readReview) }),
-    ...failureMessage('The report review could not be loaded.'),
+    ...getFailureOptions('The report review could not be loaded.'),
   })
 
 export const REVIEW_PERIODS = [7, 14, 30, 90, 365].map((days) => ({

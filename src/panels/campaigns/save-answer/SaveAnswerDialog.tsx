@@ -16,11 +16,11 @@ import {
   Skeleton,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { failureMessage } from '../../../lib/http.ts'
+import { getFailureOptions } from '../../../lib/http.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { loadCampaigns, type Campaign } from '../campaigns.ts'
 import {
-  createCampaignFor,
+  createCampaignForAnswer,
   SAVE_TYPES,
   saveAnswer,
   type SaveResult,
@@ -37,7 +37,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const { content, messageId: message, threadId: thread } = dialog
   const answer = message && thread ? { thread, message, content } : null
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
-    loadCampaigns(signal, failureMessage('Campaigns could not be loaded.')),
+    loadCampaigns(signal, getFailureOptions('Campaigns could not be loaded.')),
   )
   /**
    * Campaigns that were created in this dialog. They are kept here because the full list may have
@@ -58,7 +58,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
    * response fails.
    */
   async function createAndSelectCampaign(name: string): Promise<number> {
-    const newCampaign = await createCampaignFor(answer!, name)
+    const newCampaign = await createCampaignForAnswer(answer!, name)
     setCreated((known) => [newCampaign, ...known])
     setTarget(String(newCampaign.id))
     emitResourceChanged(['campaigns'])

@@ -5,8 +5,8 @@ import { path } from '../../../lib/urls.ts'
 import { readCampaign, request } from '../campaigns.ts'
 
 /**
- * A response of the assistant that the service has stored. Until then, it has no id and can't be
- * saved to a campaign.
+ * An assistant response that the service has stored. Before that, it has no ID and can't be saved
+ * to a campaign.
  */
 export interface Answer {
   thread: number
@@ -42,7 +42,7 @@ const COMMON_OPTIONS = {
   isSuccess: hasSucceeded,
 }
 
-export const createCampaignFor = (answer: Answer, name: string) =>
+export const createCampaignForAnswer = (answer: Answer, name: string) =>
   once
     .add('', {
       ...COMMON_OPTIONS,
@@ -65,13 +65,13 @@ export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Pr
     return once.add(path`/${campaign}/parse-assets`, {
       ...COMMON_OPTIONS,
       json: getSourceFields(answer),
-      read: createPartsReader(answer),
+      read: createSplitSaveReader(answer),
       unreadable: 'The Campaign API did not return verified provenance for the selected message.',
     })
   return once.add(path`/${campaign}/assets`, {
     ...COMMON_OPTIONS,
     json: { type, ...getSourceFields(answer) },
-    read: createAssetReader(answer),
+    read: createAssetSaveReader(answer),
     unreadable: 'The Campaign API did not return a verified asset bound to the selected message.',
   })
 }
@@ -80,7 +80,7 @@ export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Pr
  * Reads the result of saving a response in parts. Returns undefined unless the parts were created
  * from this message.
  */
-export const createPartsReader =
+export const createSplitSaveReader =
   ({ message }: Answer) =>
   (body: unknown): SaveResult | undefined => {
     const { saved, rejected_items, source_message_id, source_content_sha256, ...rest } =
@@ -105,7 +105,7 @@ export const createPartsReader =
  * Reads the result of saving a response as one asset. Returns undefined unless the asset contains
  * exactly this message.
  */
-export const createAssetReader =
+export const createAssetSaveReader =
   ({ thread, message, content }: Answer) =>
   (body: unknown): SaveResult | undefined => {
     const asset = toFields(toFields(body)['asset'])

@@ -44,7 +44,7 @@ interface ConnectionCardProps {
 export function ConnectionCard(props: ConnectionCardProps) {
   const { vendor, name, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
-  /** The last saved values, except secrets. The form still contains them for the next update. */
+  /** The last saved values, except secrets. They stay in the form for the next update. */
   const [savedValues, setSavedValues] = useState<Partial<ConnectionForm>>({})
   const saved = {
     ...NO_CONNECTION,
@@ -63,8 +63,8 @@ export function ConnectionCard(props: ConnectionCardProps) {
       await onConnected({ message: message || `${name} connection verified.`, warning })
       return { ...saved, shop_domain, client_id, store_url, server_url }
     },
-    // Makes the fields read-only while saving. The keys are cleared afterwards, so a change that
-    // was typed in the meantime would be saved without them.
+    // `createsRecord` makes the fields read-only while saving. Otherwise, changes typed during a
+    // save would later be saved without the keys, which are cleared after each save.
     { createsRecord: true },
   )
 
@@ -155,7 +155,8 @@ interface FieldsProps {
 }
 
 /**
- * Props of a field for a key or client id. Without the field's name, the assistant can't read it.
+ * Returns the props of a field for a secret or client ID. The field's name is left out, so that the
+ * assistant can't read its value.
  */
 const getSecretFieldProps = (form: FieldsProps['form'], name: keyof ConnectionForm) => {
   const { field: _, ...fieldProps } = form.field(name)

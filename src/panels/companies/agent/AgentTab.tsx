@@ -3,7 +3,7 @@ import type { Form } from '../../../kit/data/index.ts'
 import { FieldGrid, Hint, Section, SelectField } from '../../../kit/ui/index.ts'
 import { SettingsFooter } from '../editor/SettingsFooter.tsx'
 import type { TabProps } from '../editor/tabs.ts'
-import { useSettings } from '../editor/useSettings.ts'
+import { useCompanySettingsForm } from '../editor/useCompanySettingsForm.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
   AGENT_CHOICES,
@@ -20,7 +20,7 @@ const JOB_UPDATES_HELP =
 
 /** Settings for how the assistant represents the company to its customers. */
 export default function AgentTab({ detail, onSaved, changeOptimistically }: TabProps) {
-  const { form, savedMessage, submit } = useSettings({
+  const { form, savedMessage, submit } = useCompanySettingsForm({
     detail,
     onSaved,
     changeOptimistically,

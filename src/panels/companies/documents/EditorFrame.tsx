@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
-import { isFocusFree, PanelTabs } from '../../../kit/ui/index.ts'
+import { canMoveFocus, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
 /** The visible pane if there is only space for one. */
@@ -57,7 +57,7 @@ interface EditorFrameProps {
   navigation: SectionNavigation
   /** Tabs for the steps of the document builder. */
   steps?: ReactNode
-  /** The current step. Changing it remounts the tools, so that they start at the top. */
+  /** The current step. Changing it remounts the tools, which resets their scroll position. */
   step?: number
   /** Controls for editing the document. */
   tools: ReactNode
@@ -76,7 +76,7 @@ export function EditorFrame(props: EditorFrameProps) {
   const sheet = useRef<HTMLDivElement>(null)
   // The focused list row was unmounted when the editor opened. Move keyboard focus to the editor.
   useLayoutEffect(() => {
-    if (isFocusFree()) frame.current?.focus({ preventScroll: true })
+    if (canMoveFocus()) frame.current?.focus({ preventScroll: true })
   }, [])
   useLayoutEffect(() => {
     const pane = sheet.current

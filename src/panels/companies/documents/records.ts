@@ -20,7 +20,7 @@ const readRecipient = record({ name: text, address: text, email: text })
 export type Recipient = Read<typeof readRecipient>
 
 /** A number, or free text such as "on request". */
-const amount = (value: unknown): number | string | null =>
+const readAmount = (value: unknown): number | string | null =>
   typeof value === 'number' || typeof value === 'string' ? value : null
 
 /** A line item also keeps the unknown fields of its price book entry. */
@@ -28,8 +28,8 @@ export const readLineItem = record({
   name: text,
   unit: text,
   /** Quantity. Null counts as 1. */
-  qty: amount,
-  price: amount,
+  qty: readAmount,
+  price: readAmount,
 })
 
 export type LineItem = Read<typeof readLineItem>
@@ -38,7 +38,10 @@ const readTier = record({ name: text, items: list(readLineItem), recommended: fl
 
 export type TierOption = Read<typeof readTier>
 
-/** Style of a container on the page. Missing fields are inherited from the more general style. */
+/**
+ * Style of a box on the page, for example of a single section. Missing fields are inherited from
+ * the style for all sections.
+ */
 export const readStyle = partialRecord({
   background: text,
   border_color: text,
@@ -98,7 +101,7 @@ export const readBlock = record({
   clause: maybe(record(clauseFields)),
   clause_id: maybe(id),
   jurisdiction: maybe(text),
-  /** The name of the only option to show. Null shows all of them. */
+  /** Name of the Good / Better / Best option to show. Null shows all of them. */
   tier: maybe(text),
   /** Identifies the section when changes are merged. See `ensureUniqueKeys`. */
   editor_key: text,
@@ -110,9 +113,10 @@ export const readBlock = record({
 export type DocumentBlock = Read<typeof readBlock>
 
 /**
- * Sections are always saved as a complete list, so an unreadable list must not be treated as empty.
+ * Reads the list of sections. An unreadable list isn't treated as an empty one, because the next
+ * save would then delete all sections.
  */
-const blocks = (value: unknown) =>
+const readBlocks = (value: unknown) =>
   Array.isArray(value) ? ensureUniqueKeys(list(readBlock)(value)) : undefined
 
 /**
@@ -143,7 +147,7 @@ export type LetterheadDetails = Read<typeof readLetterheadDetails>
 export const readPreview = record({
   company: readLetterheadDetails,
   line_items: list(readLineItem),
-  tiers: list(record({ name: text, item: text, price: amount, recommended: flag })),
+  tiers: list(record({ name: text, item: text, price: readAmount, recommended: flag })),
   /** Currency symbol in front of amounts. */
   currency: (value: unknown) => text(value) || '$',
   has_data: flag,
@@ -174,7 +178,7 @@ export type DocumentTemplate = Read<typeof readTemplate>
 
 export const readOpenTemplate = record({
   ...templateFields,
-  blocks,
+  blocks: readBlocks,
   /** Sample data for the page. Some responses to a change don't include it. */
   preview: maybe(readPreview),
   document_meta: readMeta,
@@ -219,7 +223,7 @@ export const readOpenDocument = record({
   html: text,
   qv_file_id: maybe(id),
   editor: record({
-    blocks,
+    blocks: readBlocks,
     vars: partialRecord({
       date: text,
       client_name: text,

@@ -16,7 +16,7 @@ import {
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
 import { getVisibleTabs, type TabId, type TabTarget } from './tabs.ts'
-import { useProfile } from './useProfile.ts'
+import { useProfileForm } from './useProfileForm.ts'
 import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
@@ -51,7 +51,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const detail = record.data ?? createBlankCompany(isOwn)
   useLayoutEffect(() => void (created.current = record.data))
   const { company, role } = detail
-  const profile = useProfile({ record, detail, isOwn, onSaved })
+  const profile = useProfileForm({ record, detail, isOwn, onSaved })
   const unsavedInput = useUnsavedInputTracker()
 
   const tabs = record.data ? getVisibleTabs(detail) : []

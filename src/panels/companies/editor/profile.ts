@@ -39,7 +39,9 @@ export const getProfileValues = (detail: CompanyDetail): ProfileValues => ({
 export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users' | NotesField>
 type NotesField = 'staff_notes' | 'admin_notes'
 
-/** A separate check for each field, because one save can write both. */
+/**
+ * Creates a separate conflict check for each notes field, because one save can write both fields.
+ */
 export const createNotesChecks = () => ({
   staff_notes: createNotesConflictCheck(),
   admin_notes: createNotesConflictCheck(),

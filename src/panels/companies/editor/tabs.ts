@@ -3,7 +3,7 @@ import type { Loaded } from '../../../kit/data/index.ts'
 import type { CompanyDetail } from '../company.ts'
 import { ProfileTab } from '../profile/ProfileTab.tsx'
 import { lazySection } from '../../../kit/ui/index.ts'
-import type { ProfileForm } from './useProfile.ts'
+import type { ProfileForm } from './useProfileForm.ts'
 
 export type TabId =
   | 'profile'

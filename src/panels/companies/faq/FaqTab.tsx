@@ -19,14 +19,14 @@ import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRow, RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
-import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
+import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
 
 const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'
 
-/** Questions that the assistant answers word for word. */
+/** Questions with approved answers, which the assistant uses word for word. */
 export default function FaqTab({ detail, onSaved }: TabProps) {
   const rows = useRows(() => getFaqRowsOptions(detail.company.id, onSaved), detail.faqs)
-  useLatestRows(rows, detail.faqs)
+  useSyncRows(rows, detail.faqs)
   const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:faqs' })
   return (

@@ -50,7 +50,7 @@ export function ImportReview({ state, review }: ImportReviewProps) {
       </div>
       <List>
         {rows.map((row) => (
-          <Item
+          <ImportItemRow
             key={row.row_id}
             row={row}
             isSelected={selectedIds.includes(row.row_id)}
@@ -98,7 +98,7 @@ interface ItemProps {
   onToggle: () => void
 }
 
-function Item({ row, isSelected, onToggle }: ItemProps) {
+function ImportItemRow({ row, isSelected, onToggle }: ItemProps) {
   const [isOpen, setOpen] = useState(false)
   const { name, price_role, description, quote, notes } = row
   return (

@@ -2,7 +2,10 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { removeDuplicates, undoCleanup } from '../products/snapshot.ts'
 import { commitImport, loadReview, prepareImport } from './catalog.ts'
 
-/** Responds to every request with `body`. Returns the bodies of the requests sent from then on. */
+/**
+ * Mocks `fetch` so that every request gets `body` as its response. Returns a list that collects the
+ * bodies of the requests.
+ */
 function mockResponse(body: object) {
   const requests: unknown[] = []
   vi.stubGlobal('fetch', async (_: string, { body: json }: { body?: string }) => {
@@ -17,7 +20,7 @@ test.each([
   [12, 3, 20],
   ['012', '3', '0020'],
 ])(
-  'importing a catalog sends the ids and cursor of the service back unchanged: %j',
+  'importing a catalog sends IDs and the cursor back exactly as the service sent them: %j',
   async (id, row, cursor) => {
     const rows = [{ row_id: row, name: 'Ridge cap' }]
     const sent = mockResponse({ import_id: id, status: 'ready', rows, next_cursor: cursor })
@@ -30,7 +33,7 @@ test.each([
   },
 )
 
-test('undoing the removal of duplicates sends the id of the service back unchanged', async () => {
+test('undoing the removal of duplicate products sends the cleanup ID from the service', async () => {
   const sent = mockResponse({ cleanup_id: 7 })
   const { cleanup_id } = await removeDuplicates(1, 4, [])
   await undoCleanup(1, cleanup_id)

@@ -108,8 +108,8 @@ const once = createIdempotentClient(requestCompanies)
 const retryIds = createRetryIds()
 
 /**
- * A retry with the same source repeats the same request, because the service may have read it
- * despite the error.
+ * Asks the service to read products and services from a source. A retry repeats the same request,
+ * because the service may have read the source despite the error.
  */
 export const prepareImport = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
@@ -122,7 +122,7 @@ export const prepareImport = (companyId: number, request: CatalogRequest) =>
   )
 
 /** Makes the next import a new request, even for the same source. */
-export const startNewRequest = (companyId: number) => retryIds.release(`prepare ${companyId}`)
+export const forgetImportRequest = (companyId: number) => retryIds.release(`prepare ${companyId}`)
 
 /** Without an id, loads the latest review. */
 export const loadReview = (

@@ -12,7 +12,7 @@ import {
   loadImportSources,
   needsConfirmation,
   prepareImport,
-  startNewRequest,
+  forgetImportRequest,
   type CatalogReceipt,
   type CatalogReview,
   type CatalogRow,
@@ -21,7 +21,7 @@ import {
 const POLL_MS = 10_000
 const NOT_CONFIRMED = { isUsd: false, isPrice: false }
 
-const createImport = (targetKind: string) =>
+const createImportStore = (targetKind: string) =>
   createStore(() => ({
     isOpen: false,
     /** Null until the user selects one. */
@@ -38,7 +38,7 @@ const createImport = (targetKind: string) =>
     problem: null as string | null,
   }))
 
-type Import = ReturnType<typeof createImport>
+type Import = ReturnType<typeof createImportStore>
 type ImportState = ReturnType<Import['getState']>
 
 /** Imports that are being read, reviewed or saved. */
@@ -48,11 +48,11 @@ const activeImports = new Map<string, Import>()
  * Returns the import that is in progress, or a new one. An import takes minutes, so the user can
  * leave the tab and return to it.
  */
-export function getImport(companyId: number, kind: string): Import {
+export function getImportStore(companyId: number, kind: string): Import {
   const key = `${companyId} ${kind}`
   const existingImport = activeImports.get(key)
   if (existingImport) return existingImport
-  const newImport = createImport(kind)
+  const newImport = createImportStore(kind)
   newImport.subscribe(({ running, review }) => {
     if (running || review?.status === 'reading' || review?.status === 'ready')
       activeImports.set(key, newImport)
@@ -72,7 +72,7 @@ export interface ImportOptions {
 
 /** State of an import, from choosing the source to the result. */
 export function useCatalogImport({ companyId, kind, onImported }: ImportOptions) {
-  const [store] = useState(() => getImport(companyId, kind))
+  const [store] = useState(() => getImportStore(companyId, kind))
   const state = useStore(store)
   const change = store.setState
   const { isOpen, file, review, selectedIds, target: targetKind, confirmations } = state
@@ -95,7 +95,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     const selectedSource = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
     change({ running, problem: null })
     const isDone = await action.run('import', selectedSource?.name, work)
-    // Expand the section if it failed, so that the error is visible.
+    // If the import failed, expand its section, so that the error is visible.
     change({ running: null, ...(!isDone && { isOpen: true }) })
   }
 
@@ -111,7 +111,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
 
   /** Discards the current review, so that the next "Read and preview" starts a new import. */
   function resetImport(from: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
-    startNewRequest(companyId)
+    forgetImportRequest(companyId)
     change({ ...from, review: null })
     clearError()
   }

@@ -10,14 +10,16 @@ import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
-import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
+import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ContactLinker } from './ContactLinker.tsx'
 
-/** Who is responsible for what, so that the assistant routes callbacks to the right person. */
+/**
+ * Lists who is responsible for what, so that the assistant can route callbacks to the right person.
+ */
 export default function PeopleTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company
   const rows = useRows(() => getContactRowsOptions(id, onSaved), detail.team_contacts)
-  useLatestRows(rows, detail.team_contacts)
+  useSyncRows(rows, detail.team_contacts)
   const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:team_contacts' })
   return (

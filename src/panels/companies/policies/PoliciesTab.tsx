@@ -3,7 +3,7 @@ import { CheckboxesField, Hint, Section, TextAreaField } from '../../../kit/ui/i
 import { plural } from '../../../lib/text.ts'
 import { SettingsFooter } from '../editor/SettingsFooter.tsx'
 import type { TabProps } from '../editor/tabs.ts'
-import { useSettings } from '../editor/useSettings.ts'
+import { useCompanySettingsForm } from '../editor/useCompanySettingsForm.ts'
 import {
   POLICY_FIELDS,
   readPolicies,
@@ -14,7 +14,7 @@ import {
 
 /** Standards that Quorvin uses to review the company's contracts. */
 export default function PoliciesTab({ detail, onSaved, changeOptimistically }: TabProps) {
-  const { form, savedMessage, submit } = useSettings({
+  const { form, savedMessage, submit } = useCompanySettingsForm({
     detail,
     onSaved,
     changeOptimistically,

@@ -1,5 +1,5 @@
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies, parseStringList, readSettings, type Company } from '../company.ts'
+import { requestCompanies, parseStringList, parseJsonObject, type Company } from '../company.ts'
 
 /** Fields for what the company accepts in contracts. */
 export const POLICY_FIELDS = [
@@ -65,7 +65,7 @@ export const US_STATE_CODES =
   )
 
 export function readPolicies({ review_standards, operating_jurisdictions }: Company): Policies {
-  const stored = readSettings(review_standards)
+  const stored = parseJsonObject(review_standards)
   const texts = POLICY_FIELDS.map(({ name }) => {
     const text = stored[name]
     return [name, typeof text === 'string' ? text : '']

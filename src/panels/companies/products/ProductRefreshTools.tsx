@@ -81,7 +81,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     if (isDone) await refresh()
   }
 
-  function selectIdentical({ groups }: DuplicateReview) {
+  function selectIdenticalCopies({ groups }: DuplicateReview) {
     const copies = findIdenticalCopies(groups)
     selection.clear()
     selection.toggleAll(copies)
@@ -154,7 +154,11 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
             <>
               <Hint>Select only the copies to remove. Keep at least one in each group.</Hint>
               <div className="qv-company-bar">
-                <Button size="small" disabled={isBusy} onClick={() => selectIdentical(review)}>
+                <Button
+                  size="small"
+                  disabled={isBusy}
+                  onClick={() => selectIdenticalCopies(review)}
+                >
                   Select identical copies
                 </Button>
                 <Button
@@ -177,7 +181,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                 )}
               </div>
               {review.groups.map((group) => (
-                <Group
+                <DuplicateGroupSection
                   key={group.key}
                   group={group}
                   initiallyOpen={review.groups.length <= MAX_EXPANDED_GROUPS}
@@ -202,7 +206,12 @@ interface GroupProps {
   selection: ReturnType<typeof useSelection<number>>
 }
 
-const Group = ({ group: { items }, initiallyOpen, disabled, selection }: GroupProps) => (
+const DuplicateGroupSection = ({
+  group: { items },
+  initiallyOpen,
+  disabled,
+  selection,
+}: GroupProps) => (
   <Section
     title={`${items[0]?.name ?? ''} — ${plural(items.length, 'copy', 'copies')}`}
     isTitleForAssistant={false}

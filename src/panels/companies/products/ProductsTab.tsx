@@ -17,7 +17,7 @@ import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index
 import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import { getImport } from '../import/useCatalogImport.ts'
+import { getImportStore } from '../import/useCatalogImport.ts'
 import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow } from '../rows/RowsTable.tsx'
 import { useRows } from '../rows/useRows.ts'
@@ -112,7 +112,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     />
   )
   const field = bindFields(filters, changeFilters)
-  const [wasImportOpen] = useState(() => getImport(company.id, 'product').getState().isOpen)
+  const [wasImportOpen] = useState(() => getImportStore(company.id, 'product').getState().isOpen)
   return (
     <>
       <Section

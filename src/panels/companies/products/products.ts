@@ -116,7 +116,10 @@ export function findProducts(
   })
 }
 
-/** Cached for each version of a product, because every keystroke in a cell searches all of them. */
+/**
+ * Normalized search text of each product. It is cached, because every keystroke in a table cell
+ * filters all products again.
+ */
 const searchTexts = new WeakMap<CompanyProduct, string>()
 
 function getSearchText(product: CompanyProduct): string {

@@ -72,7 +72,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       return
     }
     await run(isManual ? 'refresh' : null, async (signal) => {
-      const versionBefore = rows.serviceVersion()
+      const versionBefore = rows.getServiceVersion()
       const knownRevision = isManual ? '' : revision.current
       const snapshot = await withTimeout(TIMEOUT_MS, signal, (limited) =>
         loadSnapshot(companyId, knownRevision, limited),
@@ -83,7 +83,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
         !snapshot ||
         signal.aborted ||
         hasUnsavedRows() ||
-        versionBefore !== rows.serviceVersion()
+        versionBefore !== rows.getServiceVersion()
       )
         return
       onSnapshot(snapshot)

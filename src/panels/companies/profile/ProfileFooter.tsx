@@ -1,5 +1,5 @@
 import { Button, ActionError } from '../../../kit/ui/index.ts'
-import type { ProfileForm } from '../editor/useProfile.ts'
+import type { ProfileForm } from '../editor/useProfileForm.ts'
 import { PROFILE_FORM } from './profileFields.ts'
 
 /** Save button of the profile. It's outside the form, which scrolls. */

@@ -15,7 +15,7 @@ import { formatKey } from '../company.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { getSuggestedValues } from '../editor/profile.ts'
-import type { ProfileForm } from '../editor/useProfile.ts'
+import type { ProfileForm } from '../editor/useProfileForm.ts'
 import {
   BASICS,
   CONTACT,
@@ -31,13 +31,17 @@ import {
   type ProfileField,
 } from './profileFields.ts'
 
-/** What the assistant can say about the business, and who belongs to it. */
+/**
+ * Form for what the assistant can tell customers about the company, and for the people who belong
+ * to it.
+ */
 export function ProfileTab({ profile, detail }: TabProps) {
   const [isFilled] = useState(() => hasSetupContent('company', profile.values))
   const [isNew] = useState(!detail.company.id)
   return (
     <>
-      {/* Outside the form, because pressing Enter there must not save the profile. */}
+      {/* The setup tools are outside the form, because pressing Enter in them must not save the
+          profile. */}
       {!isFilled && <SetupTools profile={profile} isFilled={false} />}
       <CompanyRelationship companyId={detail.company.id} isPrimary={detail.company.is_internal} />
       <form
@@ -49,24 +53,29 @@ export function ProfileTab({ profile, detail }: TabProps) {
         onSubmit={profile.submit}
       >
         <div>
-          <Fields title="Basic Information" fields={BASICS} profile={profile} isFirst={isNew} />
-          <Fields title="Elevator Pitch" fields={PITCH} profile={profile} />
-          <Fields title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
-          <Fields title="Contact Information" fields={CONTACT} profile={profile} />
-          <Fields title="Key Policies" fields={POLICIES} columns={1} profile={profile} />
+          <ProfileSection
+            title="Basic Information"
+            fields={BASICS}
+            profile={profile}
+            isFirst={isNew}
+          />
+          <ProfileSection title="Elevator Pitch" fields={PITCH} profile={profile} />
+          <ProfileSection title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
+          <ProfileSection title="Contact Information" fields={CONTACT} profile={profile} />
+          <ProfileSection title="Key Policies" fields={POLICIES} columns={1} profile={profile} />
         </div>
         <div>
-          <Fields title="Description" fields={DESCRIPTION} columns={1} profile={profile} />
-          <Hours profile={profile} />
-          <Fields
+          <ProfileSection title="Description" fields={DESCRIPTION} columns={1} profile={profile} />
+          <BusinessHoursSection profile={profile} />
+          <ProfileSection
             title="Service Area & Operations"
             fields={OPERATIONS}
             columns={1}
             profile={profile}
           />
-          <Fields title="Social Media" fields={SOCIAL} columns={1} profile={profile} />
-          <Assignments profile={profile} detail={detail} />
-          <Fields title="Notes" fields={NOTES} columns={1} profile={profile} />
+          <ProfileSection title="Social Media" fields={SOCIAL} columns={1} profile={profile} />
+          <PeopleAssignments profile={profile} detail={detail} />
+          <ProfileSection title="Notes" fields={NOTES} columns={1} profile={profile} />
         </div>
       </form>
       {isFilled && <SetupTools profile={profile} isFilled />}
@@ -74,7 +83,7 @@ export function ProfileTab({ profile, detail }: TabProps) {
   )
 }
 
-/** Suggest values for the form, based on information that the user already has. */
+/** Tools that suggest values for the profile, based on information that the user already has. */
 function SetupTools({ profile, isFilled }: { profile: ProfileForm; isFilled: boolean }) {
   const { values, change } = profile
   const context = { ...values, business_hours: JSON.stringify(values.hours) }
@@ -107,7 +116,7 @@ interface FieldsProps {
   isFirst?: boolean
 }
 
-const Fields = ({ title, fields, columns = 2, profile, isFirst = false }: FieldsProps) => (
+const ProfileSection = ({ title, fields, columns = 2, profile, isFirst = false }: FieldsProps) => (
   <Section title={title} collapsible="phone" initiallyOpen={isFirst}>
     <FieldGrid columns={columns}>
       {fields.map((field, index) => (
@@ -150,7 +159,7 @@ function ProfileInput({ field, profile, autoFocus }: ProfileInputProps) {
   return <TextField {...common} {...input} value={value} />
 }
 
-function Hours({ profile }: { profile: ProfileForm }) {
+function BusinessHoursSection({ profile }: { profile: ProfileForm }) {
   const { hours, timezone } = profile.values
   return (
     <Section title="Business Hours" collapsible="phone">
@@ -170,7 +179,7 @@ function Hours({ profile }: { profile: ProfileForm }) {
   )
 }
 
-function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) {
+function PeopleAssignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) {
   const { users_assignable: clients, staff_assignable: staff } = detail
   const isInternal = profile.values.is_internal
   return (

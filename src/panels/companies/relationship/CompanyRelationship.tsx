@@ -31,8 +31,8 @@ interface CompanyRelationshipProps {
 }
 
 /**
- * Chooses whether a company is a client or one of the account's own. Saved separately from the
- * profile.
+ * Lets the user choose whether a company is a client or one of the account's own. Saved separately
+ * from the profile.
  */
 export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshipProps) {
   const record = useLoad(

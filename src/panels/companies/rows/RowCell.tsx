@@ -20,7 +20,7 @@ interface RowCellProps<Row extends Stored> {
   name: string
 }
 
-/** An editable table cell. Typing in it doesn't re-render the others. */
+/** An editable table cell. Typing in it doesn't re-render other cells. */
 export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
   const isAdded = useRowState(rows, row, isNew)

@@ -8,10 +8,14 @@ interface Part {
   price: number | null
 }
 
-const part = (id: number, name: string, price: number | null = null): Part => ({ id, name, price })
+const buildPart = (id: number, name: string, price: number | null = null): Part => ({
+  id,
+  name,
+  price,
+})
 
-/** Requests stay pending until the test responds to them. */
-function createService() {
+/** Creates a mock service whose requests stay pending until the test responds to them. */
+function createMockService() {
   const open: { sent: Part; answer: (stored: Partial<Part>) => void; fail: () => void }[] = []
   const ask = (sent: Part) =>
     new Promise<Partial<Part>>((resolve, reject) => {
@@ -20,11 +24,11 @@ function createService() {
   return { open, ask }
 }
 
-function setUp(first: Part[]) {
-  const service = createService()
+function setUpRows(first: Part[]) {
+  const service = createMockService()
   const rows = createRows<Part>(
     {
-      blank: () => part(0, ''),
+      blank: () => buildPart(0, ''),
       check: ({ name }) => (name.trim() ? null : 'It needs a name'),
       save: service.ask,
       remove: service.ask,
@@ -43,9 +47,9 @@ function setUp(first: Part[]) {
   return { ...service, rows, shown, keyOf }
 }
 
-test('saving a row updates it even if other rows are sorted, deleted and edited during the request', async () => {
+test('saving a row of an editable list updates it even if other rows are sorted, deleted or edited during the request', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
-  const { rows, open, shown, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
+  const { rows, open, shown, keyOf } = setUpRows([buildPart(1, 'Vent', 9), buildPart(2, 'Nail', 1)])
   const added = rows.add({ name: 'Felt' })
   const saved = rows.save(added)
   void rows.save(added)
@@ -67,11 +71,11 @@ test('saving a row updates it even if other rows are sorted, deleted and edited 
     input: { name: 'Felt, 30 lb' },
   })
   void rows.save(added)
-  expect(open[2]?.sent).toEqual(part(7, 'Felt, 30 lb', 34))
+  expect(open[2]?.sent).toEqual(buildPart(7, 'Felt, 30 lb', 34))
 })
 
-test('saving a row during a save sends later changes right after it, but a double click doesn’t save twice', async () => {
-  const { rows, open, keyOf } = setUp([part(1, 'Vent', 9)])
+test('saving a row again during a save sends its later changes right after it, but a double click saves the row only once', async () => {
+  const { rows, open, keyOf } = setUpRows([buildPart(1, 'Vent', 9)])
   const vent = keyOf('Vent')
   rows.change(vent, { price: 12 })
   void rows.save(vent)
@@ -86,7 +90,7 @@ test('saving a row during a save sends later changes right after it, but a doubl
   const corrected = rows.save(vent)
   rows.change(vent, { name: 'Ven' })
   open[1]?.answer({})
-  await vi.waitFor(() => expect(open[2]?.sent).toEqual(part(1, 'Ven', 21)))
+  await vi.waitFor(() => expect(open[2]?.sent).toEqual(buildPart(1, 'Ven', 21)))
   rows.change(vent, { name: 'Vents' })
   open[2]?.answer({})
   expect(await corrected).toBe(true)
@@ -102,13 +106,14 @@ test('saving a row during a save sends later changes right after it, but a doubl
   expect(open).toHaveLength(4)
 })
 
-test('a new row is listed once, even if the list is reloaded during the save', async () => {
-  const { rows, open, shown, keyOf } = setUp([])
+test('a new row is listed once after it is saved, even if the list was reloaded during the save', async () => {
+  const { rows, open, shown, keyOf } = setUpRows([])
   const added = rows.add({ name: 'Felt' })
   const lost = rows.save(added)
-  rows.load([part(7, 'Felt'), part(8, 'Slate')])
+  rows.load([buildPart(7, 'Felt'), buildPart(8, 'Slate')])
   expect(shown()).toEqual(['Felt'])
-  // The row was created anyway. The list shows it twice until the next save returns its id.
+  // Although the save failed, the service has created the row. The list shows it twice until the
+  // next save returns its ID.
   open[0]?.fail()
   await lost
   expect(shown()).toEqual(['Felt', 'Felt', 'Slate'])
@@ -120,14 +125,14 @@ test('a new row is listed once, even if the list is reloaded during the save', a
   expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, input: { price: 34 } })
 })
 
-test('after a lost response, the user can delete the duplicate of a new row and still save that row', async () => {
+test('if the response to saving a new row is lost, the user can delete its duplicate from the list and still save the row', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
-  const { rows, open, shown, keyOf } = setUp([])
+  const { rows, open, shown, keyOf } = setUpRows([])
   const added = rows.add({ name: 'Felt' })
   const lost = rows.save(added)
   open[0]?.fail()
   await lost
-  rows.load([part(7, 'Felt')])
+  rows.load([buildPart(7, 'Felt')])
   const removed = rows.remove(keyOf('Felt'))
   await vi.waitFor(() => expect(open).toHaveLength(2))
   open[1]?.answer({})
@@ -138,13 +143,13 @@ test('after a lost response, the user can delete the duplicate of a new row and 
   await vi.waitFor(() => expect(open).toHaveLength(4))
   open[3]?.answer({ id: 8 })
   await saved
-  rows.load([part(8, 'Felt')])
+  rows.load([buildPart(8, 'Felt')])
   expect(shown()).toEqual(['Felt'])
 })
 
 test('deleting a new row during its first save also deletes it from the service', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
-  const { rows, open, shown } = setUp([])
+  const { rows, open, shown } = setUpRows([])
   const key = rows.add({ name: 'Felt' })
   void rows.save(key)
   const removed = rows.remove(key)
@@ -157,7 +162,7 @@ test('deleting a new row during its first save also deletes it from the service'
 
 test('deleting a row during a save discards the changes that were waiting to be saved', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
-  const { rows, open, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
+  const { rows, open, keyOf } = setUpRows([buildPart(1, 'Vent', 9), buildPart(2, 'Nail', 1)])
   const saveTwiceAndRemove = (key: RowKey) => {
     rows.change(key, { price: 2 })
     void rows.save(key)
@@ -184,7 +189,7 @@ test('deleting a row during a save discards the changes that were waiting to be 
 })
 
 test('a row that can’t be saved keeps its input and shows its own error', async () => {
-  const { rows, open, keyOf } = setUp([part(1, 'Vent'), part(2, 'Nail')])
+  const { rows, open, keyOf } = setUpRows([buildPart(1, 'Vent'), buildPart(2, 'Nail')])
   rows.change(keyOf('Vent'), { name: ' ' })
   expect(await rows.save(keyOf('Vent'))).toBe(false)
   expect(open).toHaveLength(0)
@@ -199,13 +204,17 @@ test('a row that can’t be saved keeps its input and shows its own error', asyn
   expect(rows.find(keyOf('Nail'))?.input).toEqual({ name: 'Nails' })
 })
 
-test('reloading rows keeps unsaved input', () => {
-  const { rows, shown, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1), part(3, 'Felt')])
+test('reloading an editable list keeps unsaved input in its rows', () => {
+  const { rows, shown, keyOf } = setUpRows([
+    buildPart(1, 'Vent', 9),
+    buildPart(2, 'Nail', 1),
+    buildPart(3, 'Felt'),
+  ])
   rows.add({ name: 'Tile' })
   rows.change(keyOf('Nail'), { name: 'Nails' })
   rows.change(keyOf('Felt'), { price: 34 })
   // A colleague has changed one row, deleted two and added one.
-  rows.load([part(2, 'Nail', 2), part(4, 'Slate')])
+  rows.load([buildPart(2, 'Nail', 2), buildPart(4, 'Slate')])
   expect(shown()).toEqual(['Nails', 'Felt', 'Tile', 'Slate'])
   expect(rows.find(keyOf('Nail'))?.saved.price).toBe(2)
   rows.discardInput(keyOf('Nail'))
@@ -215,26 +224,30 @@ test('reloading rows keeps unsaved input', () => {
   expect(someRow(rows.getState(), hasUnsavedInput)).toBe(false)
 })
 
-test('rows that the service lists without an id are reloaded like all others', async () => {
-  const vents = [part(0, 'Vent'), part(0, 'Vent')]
-  const { rows, open, shown, keyOf } = setUp([...vents, part(0, 'Nail'), part(0, 'Felt')])
+test('reloading an editable list also updates rows that the service lists without an ID', async () => {
+  const vents = [buildPart(0, 'Vent'), buildPart(0, 'Vent')]
+  const { rows, open, shown, keyOf } = setUpRows([
+    ...vents,
+    buildPart(0, 'Nail'),
+    buildPart(0, 'Felt'),
+  ])
   rows.add()
   rows.change(keyOf('Nail'), { price: 2 })
   const saved = rows.save(keyOf('Nail'))
   open[0]?.answer({ id: 7 })
   await saved
   // The service still lists no ids, and a colleague has changed another row.
-  rows.load([...vents, part(0, 'Nail', 2), part(0, 'Felt', 34)])
+  rows.load([...vents, buildPart(0, 'Nail', 2), buildPart(0, 'Felt', 34)])
   expect(shown()).toEqual(['Vent', 'Vent', '', 'Nail', 'Felt'])
   expect(rows.find(keyOf('Felt'))?.saved.price).toBe(34)
 })
 
-test('a price that the user has changed back is updated when a colleague changes it', () => {
-  const { rows, keyOf } = setUp([part(1, 'Nail', 1)])
+test('if the user has changed a price back to its saved value, reloading the list shows a colleague’s new price', () => {
+  const { rows, keyOf } = setUpRows([buildPart(1, 'Nail', 1)])
   const nail = keyOf('Nail')
   rows.change(nail, { price: 3 })
   rows.change(nail, { price: 1 })
-  rows.load([part(1, 'Nail', 5)])
+  rows.load([buildPart(1, 'Nail', 5)])
   expect(rows.find(nail)).toMatchObject({ saved: { price: 5 }, input: {} })
 })
 
@@ -242,8 +255,12 @@ test.each([
   ['price', 'asc', ['Felt', 'Nail', 'Vent', 'Tile']],
   ['price', 'desc', ['Vent', 'Nail', 'Felt', 'Tile']],
   ['name', 'asc', ['Felt', 'Nail', 'Vent', 'Tile']],
-] as const)('sorting by %s, %s, puts new rows last', (by, dir, order) => {
-  const { rows, shown } = setUp([part(1, 'Vent', 10), part(2, 'Nail', 9), part(3, 'Felt')])
+] as const)('sorting an editable list by %s (%s) puts unsaved new rows last', (by, dir, order) => {
+  const { rows, shown } = setUpRows([
+    buildPart(1, 'Vent', 10),
+    buildPart(2, 'Nail', 9),
+    buildPart(3, 'Felt'),
+  ])
   rows.add({ name: 'Tile' }, 'first')
   rows.sort({ by, dir })
   expect(shown()).toEqual(order)

@@ -73,7 +73,7 @@ export function createRows<Row extends Stored>(
   let serviceVersion = 0
   /** Rows that were loaded while a new row was waiting for its id. One of them may be that row. */
   let unmatchedRows: readonly Row[] = []
-  /** Ids of the rows that were deleted here. */
+  /** IDs of the rows that the user has deleted. */
   const deleted = new Set<number>()
   let wrapSave: Unsaved['save'] = async (work) => work()
 
@@ -327,13 +327,16 @@ export function createRows<Row extends Stored>(
     append,
 
     /**
-     * Incremented by each save, deletion and reload. A list that was requested before is outdated.
+     * Returns a counter of all saves, deletions and reloads. If it has changed since a list was
+     * requested, that list is outdated.
      */
-    serviceVersion: () => serviceVersion,
+    getServiceVersion: () => serviceVersion,
   }
 }
 
-/** Shared by all rows without unsaved input, so that comparing references is enough. */
+/**
+ * All rows without unsaved input share this object, so that they can be recognized by reference.
+ */
 const NO_INPUT = {}
 
 /**

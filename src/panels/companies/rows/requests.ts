@@ -14,7 +14,10 @@ interface RowRequests<Row> {
   fields: readonly (keyof Row & string)[]
   /** Reads the saved values from a response. Returns undefined if it doesn't confirm the save. */
   read: (answer: Fields, row: Row) => Partial<Row> | undefined
-  /** Error if the response doesn't confirm the save. Clicking again repeats the same request. */
+  /**
+   * Error message if the response doesn't confirm the save. Clicking again then repeats the same
+   * request.
+   */
   unreadable?: string
 }
 
@@ -25,7 +28,7 @@ export function createRowRequests<Row extends Stored>(options: RowRequests<Row>)
   const { companyId, list, getRows, fields, read, unreadable = 'Save failed' } = options
   const listUrl = path`/api/companies/${companyId}/${list}`
   return {
-    /** Keeps what colleagues have changed in a saved row since it was loaded. */
+    /** Saves a row. Keeps what colleagues have changed in it since it was loaded. */
     async save(row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> {
       const getBody = (whole: Row) =>
         Object.fromEntries(fields.map((field) => [field, whole[field]]))

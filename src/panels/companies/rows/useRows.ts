@@ -37,7 +37,7 @@ export function useRows<Row extends Stored & Named>(
 }
 
 /** Updates the rows when the record is reloaded. Unsaved input is kept. */
-export function useLatestRows<Row extends Stored>(rows: Rows<Row>, latest: readonly Row[]) {
+export function useSyncRows<Row extends Stored>(rows: Rows<Row>, latest: readonly Row[]) {
   useEffect(() => rows.load(latest), [rows, latest])
 }
 

@@ -7,7 +7,7 @@ import { CatalogImport } from '../import/CatalogImport.tsx'
 import type { Rows } from '../rows/createRows.ts'
 import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow, RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
-import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
+import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
 import { NEW_SERVICE, PRICE_TYPES, getServiceRowsOptions } from './services.ts'
 
@@ -27,7 +27,7 @@ const DUPLICATE_MESSAGE = 'A service with this name is already listed. Edit that
 /** The services that the company offers. */
 export default function ServicesTab({ detail, onSaved }: TabProps) {
   const rows = useRows(() => getServiceRowsOptions(detail.company.id, onSaved), detail.services)
-  useLatestRows(rows, detail.services)
+  useSyncRows(rows, detail.services)
   const isPhone = useIsPhone()
   return (
     <Section title="Services Offered" collapsible="never">

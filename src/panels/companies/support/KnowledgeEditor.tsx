@@ -15,7 +15,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { saveIgnoringOwnConflict } from '../company.ts'
 import { useSaver } from '../useSaver.ts'
 import {
-  createDraft,
+  createKnowledgeDraft,
   getSupportDocument,
   isDirty,
   isValid,
@@ -36,7 +36,7 @@ const DISCARD_QUESTION =
 
 /** Editor for the library of approved answers, which is saved as a whole. */
 export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps) {
-  const [draft] = useState(() => createDraft(savedRecord))
+  const [draft] = useState(() => createKnowledgeDraft(savedRecord))
   const [search, setSearch] = useState('')
   /**
    * Set if a colleague has saved in the meantime. The message stays until the user reloads, even if
@@ -54,7 +54,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
   }
   const unsaved = useUnsaved(getUnsavedDraft)
 
-  const saveNow = () =>
+  const saveDraft = () =>
     action.run('save', async () => {
       const sent = draft.getState()
       try {
@@ -79,10 +79,10 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
     })
   const save = useSaver({
     getUnsavedInput: () => isValid(draft.getState()) && getUnsavedDraft(),
-    save: saveNow,
+    save: saveDraft,
     trackSave: unsaved.save,
   })
-  const reload = () => {
+  const reloadSavedVersion = () => {
     if (isDirty(draft.getState()) && !confirmAction(DISCARD_QUESTION)) return
     void action.run('reload', async () => {
       draft.reset(await loadKnowledge(companyId))
@@ -118,7 +118,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
         className="qv-section-quiet"
         isTitleForAssistant={false}
       >
-        <Handoff draft={draft} />
+        <HandoffGuidanceField draft={draft} />
       </Section>
       <Section
         title="What is published?"
@@ -157,7 +157,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
       <ActionError
         retryLabel="Reload saved knowledge"
         retrying={action.isBusy('reload')}
-        onRetry={reload}
+        onRetry={reloadSavedVersion}
       >
         {action.error ?? conflict}
       </ActionError>
@@ -165,7 +165,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
   )
 }
 
-function Handoff({ draft }: { draft: ReturnType<typeof createDraft> }) {
+function HandoffGuidanceField({ draft }: { draft: ReturnType<typeof createKnowledgeDraft> }) {
   const handoff = useStore(draft, (state) => state.handoff)
   return (
     <TextAreaField

@@ -12,11 +12,11 @@ export const SupportKnowledge = ({ companyId }: { companyId: number }) => (
       Give your assistants the same approved answers across phone, email, website chat and Quorvin
       chat.
     </Hint>
-    <Knowledge key={companyId} companyId={companyId} />
+    <LoadedKnowledgeEditor key={companyId} companyId={companyId} />
   </Section>
 )
 
-function Knowledge({ companyId }: { companyId: number }) {
+function LoadedKnowledgeEditor({ companyId }: { companyId: number }) {
   const record = useRecord(['support knowledge', companyId], (signal) =>
     loadKnowledge(companyId, signal),
   )

@@ -70,7 +70,7 @@ export interface Draft {
   topics: readonly KeyedTopic[]
 }
 
-export type KnowledgeDraft = ReturnType<typeof createDraft>
+export type KnowledgeDraft = ReturnType<typeof createKnowledgeDraft>
 
 let lastKey = 0
 
@@ -88,8 +88,8 @@ const createDraftState = (
   })),
 })
 
-/** Holds the library while the user edits it. It is saved as a whole. */
-export function createDraft(record: SupportRecord) {
+/** Holds the library of support topics while the user edits it. All topics are saved together. */
+export function createKnowledgeDraft(record: SupportRecord) {
   const store = createStore(() => createDraftState(record))
   const { getState, setState } = store
   return {
@@ -164,7 +164,10 @@ export const isComplete = ({ title, answer }: SupportTopic) =>
 export const isValid = ({ topics }: Draft) =>
   topics.every((topic) => isComplete(topic) && !isTooLong(topic))
 
-/** Cached for each version of a topic, because a library can contain megabytes of text. */
+/**
+ * Normalized search text of each topic. It is cached, because a library can contain megabytes of
+ * text.
+ */
 const searchTexts = new WeakMap<SupportTopic, string>()
 
 export function matchesSearch(topic: SupportTopic, query: string): boolean {

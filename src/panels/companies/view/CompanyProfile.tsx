@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { EmojiText } from '../../../kit/icons/index.ts'
 import { Badge, Chips, DetailList, Hint, NewTabLink, Section } from '../../../kit/ui/index.ts'
-import { phoneLinkWithExtension } from '../../../lib/phone.ts'
+import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { path, parseWebsiteUrl } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
@@ -121,7 +121,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                 [
                   'Phone',
                   company.phone && (
-                    <a href={phoneLinkWithExtension(company.phone)}>{company.phone}</a>
+                    <a href={getPhoneLinkWithExtension(company.phone)}>{company.phone}</a>
                   ),
                 ],
                 ['Email', company.email && <a href={`mailto:${company.email}`}>{company.email}</a>],
@@ -192,7 +192,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                       {handles && <p>Handles: {handles}</p>}
                     </div>
                     <div>
-                      {phone && <a href={phoneLinkWithExtension(phone)}>{phone}</a>}
+                      {phone && <a href={getPhoneLinkWithExtension(phone)}>{phone}</a>}
                       {email && <a href={`mailto:${email}`}>{email}</a>}
                     </div>
                   </li>

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices } from '../../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { flag, maybe, number, record, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import './person-alerts.css'
@@ -24,7 +24,7 @@ const readAlerts = record({
 
 const request = createClient({
   base: '/api/assistant-alerts/people',
-  ...failureMessage('Could not load your alert preference.'),
+  ...getFailureOptions('Could not load your alert preference.'),
 })
 
 /** Turns immediate alerts for messages and calls from this person on or off. */
@@ -39,14 +39,14 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
   )
   const action = useAction()
   const state = alerts.data
-  const setEnabled = (enabled: boolean) =>
+  const savePreference = (enabled: boolean) =>
     action.run('turn', name, async () => {
       const saved = await request(address, {
         method: 'PATCH',
         read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },
         errorSources: ['message'],
-        ...failureMessage('Could not save your alert preference.'),
+        ...getFailureOptions('Could not save your alert preference.'),
       }).catch(async (failure: unknown) => {
         // The preference may have been changed elsewhere. Load its latest version for the next
         // click.
@@ -68,7 +68,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         }
         value={state?.enabled ?? false}
         disabled={!state || action.busy || (!state.has_address && !state.enabled)}
-        onChange={(enabled) => void setEnabled(enabled)}
+        onChange={(enabled) => void savePreference(enabled)}
       />
       <ErrorNotices load={alerts} action={action} />
     </div>

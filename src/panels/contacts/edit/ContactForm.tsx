@@ -21,7 +21,7 @@ import {
   CONTACT_STATUS_OPTIONS,
   CONTACT_TYPE_OPTIONS,
   createContact,
-  createContactDraft,
+  toContactDraft,
   EMPTY_CONTACT,
   hasAddress,
   saveContact,
@@ -45,7 +45,7 @@ export function ContactForm(props: ContactFormProps) {
   const [id, setId] = useState(detail?.contact.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isLinking, setLinking] = useState(false)
-  const saved = detail ? createContactDraft(detail.contact) : EMPTY_CONTACT
+  const saved = detail ? toContactDraft(detail.contact) : EMPTY_CONTACT
   const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
   const [check] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(

@@ -1,5 +1,5 @@
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { failureMessage } from '../../../lib/http.ts'
+import { getFailureOptions } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -77,7 +77,7 @@ const ADDRESS_FIELDS = [
 export const hasAddress = (draft: ContactDraft) => ADDRESS_FIELDS.some((field) => draft[field])
 
 /** Values for the form. Missing fields have the defaults of a new contact. */
-export function createContactDraft(contact: Contact): ContactDraft {
+export function toContactDraft(contact: Contact): ContactDraft {
   const entries = Object.keys(EMPTY_CONTACT).map((name) => [
     name,
     contact[name as keyof Contact] || EMPTY_CONTACT[name as keyof ContactDraft],
@@ -105,7 +105,7 @@ const removeEmptyRows = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = failureMessage('Save failed')
+const SAVE_ERROR = getFailureOptions('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = getContactBody(draft, personalOnly)
@@ -122,7 +122,7 @@ export const saveContact = (
 ) =>
   patchLatest(
     async () => {
-      const latest = createContactDraft((await loadContact(contact)).contact)
+      const latest = toContactDraft((await loadContact(contact)).contact)
       if (changed.notes !== undefined) checkNotes(latest.notes)
       return latest
     },
@@ -142,7 +142,7 @@ export async function loadCompanyOptions(search: string, signal: AbortSignal) {
     read: record({ companies: list(readCompanyOption) }),
     signal,
     errorSources: ['message'],
-    ...failureMessage('Could not load companies.'),
+    ...getFailureOptions('Could not load companies.'),
   })
   return companies
 }

@@ -29,7 +29,7 @@ import {
 import './exchange.css'
 
 export interface ExportShareProps {
-  /** Filters of the list. The service loads the people itself. */
+  /** Filters of the list that is exported. The service uses them to load the people. */
   filters: object
   label?: string
   iconOnly?: boolean
@@ -161,7 +161,7 @@ function ExportDialog({
       {preview?.crm_available && isTooMany && (
         <p>Choose up to {MAX_FOR_CRM} people for a CRM handoff.</p>
       )}
-      {handoff.length > 0 && <Handoff results={handoff} onAsk={onAsk} onClose={onClose} />}
+      {handoff.length > 0 && <CrmHandoffReview results={handoff} onAsk={onAsk} onClose={onClose} />}
       {preview && action.busy && <p role="status">Preparing your list…</p>}
       {status && <p role="status">{status}</p>}
       <ErrorNotices action={action} />
@@ -282,7 +282,7 @@ interface HandoffProps {
   onClose: () => void
 }
 
-const Handoff = ({ results, onAsk, onClose }: HandoffProps) => (
+const CrmHandoffReview = ({ results, onAsk, onClose }: HandoffProps) => (
   <section
     ref={bringIntoView}
     className="qv-exchange-handoff qv-shape-container"

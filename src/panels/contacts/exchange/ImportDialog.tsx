@@ -17,7 +17,7 @@ import {
   contactExchangeRequest,
   readImportPreview,
   readSavedImport,
-  importBatches,
+  getImportBatches,
   type ImportPreview,
   type ImportResult,
   type ImportResults,
@@ -62,7 +62,7 @@ export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogPro
         Choose a source, review the people, then save. Existing contacts keep their current details.
       </p>
       {preview ? (
-        <Review
+        <ImportReview
           key={preview.token}
           preview={preview}
           action={action}
@@ -200,7 +200,7 @@ interface ReviewProps {
   onBack: () => void
 }
 
-function Review({ preview, action, onSaved, onBack }: ReviewProps) {
+function ImportReview({ preview, action, onSaved, onBack }: ReviewProps) {
   const { token, rows } = preview
   const [selected, setSelected] = useState<readonly number[]>(() =>
     rows.filter(({ status }) => status === 'new').map(({ index }) => index),
@@ -218,7 +218,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
   const saveSelected = () =>
     action.run('work', async () => {
       try {
-        for (const indices of importBatches(selected, results)) {
+        for (const indices of getImportBatches(selected, results)) {
           if (!isMounted()) return
           const answer = await contactExchangeRequest(
             'import-save',
@@ -235,7 +235,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
 
   const loadedResults = Object.values(results)
   const savedCount = loadedResults.filter((result) => result?.status === 'saved').length
-  const isDone = importBatches(selected, results).length === 0
+  const isDone = getImportBatches(selected, results).length === 0
   const selectedRows = new Set(selected)
   return (
     <>

@@ -99,7 +99,7 @@ export const contactExchangeRequest = <Answer>(step: Step, body: object, read: R
 const BATCH_SIZE = 5
 
 /** Splits the remaining rows into batches of the size that the service accepts. */
-export function importBatches(selected: readonly number[], results: ImportResults): number[][] {
+export function getImportBatches(selected: readonly number[], results: ImportResults): number[][] {
   const remaining = selected.filter((index) => !results[index])
   return Array.from({ length: Math.ceil(remaining.length / BATCH_SIZE) }, (_, at) =>
     remaining.slice(at * BATCH_SIZE, (at + 1) * BATCH_SIZE),

@@ -75,7 +75,9 @@ export default function ContactsPanel(props: ContactsPanelProps) {
 
   const changeFilters = (changes: Partial<ContactFilters>) =>
     setFilters((known) => ({ ...known, ...changes }))
-  /** Removes the contact immediately, because reloading all pages takes a while. */
+  /**
+   * Removes a deleted contact from the list immediately, because reloading all pages takes a while.
+   */
   const removeContact = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
     void contacts.reload()
@@ -84,7 +86,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const { total, stats } = contacts.data?.last ?? {}
   const count = isStaff ? staff.data?.length : total
   const isFiltered = search !== '' || (type !== '' && !isStaff)
-  const renderExport = (label: string, iconOnly: boolean) =>
+  const renderExportButton = (label: string, iconOnly: boolean) =>
     !isStaff && (
       <ExportShare
         label={label}
@@ -118,7 +120,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         !isPhone && (
           <>
             {importButton}
-            {renderExport('Export contacts / copy emails', true)}
+            {renderExportButton('Export contacts / copy emails', true)}
           </>
         )
       }
@@ -159,7 +161,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
           <Section title="Import, export & help" isSecondary family="people">
             <Toolbar>
               {importButton}
-              {renderExport('Export / copy emails', false)}
+              {renderExportButton('Export / copy emails', false)}
             </Toolbar>
             <ToolHint content={HINT} />
           </Section>

@@ -4,7 +4,7 @@ import {
   getAccessLabel,
   contactName,
   getContactTitle,
-  identifyingDetails,
+  getIdentifyingDetails,
   deleteContact,
   type ListedContact,
   type StaffMember,
@@ -26,7 +26,7 @@ export function ContactRow(props: ContactRowProps) {
   const hasOtherOwner =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
-  const details = identifyingDetails(contact)
+  const details = getIdentifyingDetails(contact)
   const access = !personalOnly && getAccessLabel(contact)
   const kind = titleCaseKey(type)
   const badges = (
@@ -40,7 +40,8 @@ export function ContactRow(props: ContactRowProps) {
     <Row
       className="qv-contact-person"
       title={getContactTitle(contact)}
-      // On phones, the end of the row is needed for its buttons.
+      // On phones, the badges are below the details, because the end of the row is needed for
+      // buttons.
       note={
         isPhone ? (
           <>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Button, DetailList, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { phoneLink } from '../../../lib/phone.ts'
+import { getPhoneLink } from '../../../lib/phone.ts'
 import {
   getAddressLines,
   formatContactDate,
@@ -35,7 +35,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
         {owner && contact.access_relationship !== 'owner' && <p>Owner: {owner}</p>}
       </ContactSection>
       <ContactSection title="Contact Information" initiallyOpen>
-        <DetailList details={getContactFacts(detail)} empty="Nothing filled in yet." />
+        <DetailList details={getContactInformation(detail)} empty="Nothing filled in yet." />
       </ContactSection>
       {leads.length > 0 && (
         <ContactSection title="Linked leads">
@@ -69,11 +69,11 @@ const ContactSection = (props: { title: string; initiallyOpen?: boolean; childre
   <Section family="people" collapsible="phone" {...props} />
 )
 
-function getContactFacts({ contact, company_relationships: links }: ContactDetail) {
+function getContactInformation({ contact, company_relationships: links }: ContactDetail) {
   const { email, phone, company, job_title } = contact
   const { additional_emails, additional_phones } = contact
   const renderMailLink = (address: string) => <a href={getMailLink(address)}>{address}</a>
-  const renderPhoneLink = (number: string) => <a href={phoneLink(number)}>{number}</a>
+  const renderPhoneLink = (number: string) => <a href={getPhoneLink(number)}>{number}</a>
   return [
     ['Primary email', email && renderMailLink(email)],
     ['Primary phone', phone && renderPhoneLink(phone)],

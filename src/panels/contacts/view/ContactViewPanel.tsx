@@ -117,7 +117,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
                   <Toolbar>{actions}</Toolbar>
                 </Section>
               )}
-              <Badges {...shown} />
+              <ContactBadges {...shown} />
               <PersonAlertPreference key={contactId} type="contact" id={contactId} name={name} />
               <ContactDetails
                 detail={shown}
@@ -147,7 +147,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
 const formatJob = ({ job_title, company }: Contact) =>
   job_title && [job_title, company].filter(Boolean).join(' at ')
 
-function Badges({ contact }: ContactDetail) {
+function ContactBadges({ contact }: ContactDetail) {
   const { type, status, source, visibility } = contact
   const access = getAccessLabel(contact)
   const isActive = status === 'active'

@@ -10,7 +10,7 @@ import {
   RadioField,
   SearchField,
 } from '../../../kit/ui/index.ts'
-import { getContactTitle, identifyingDetails, type ListedContact } from '../contacts.ts'
+import { getContactTitle, getIdentifyingDetails, type ListedContact } from '../contacts.ts'
 import { confirmMerge, loadMergeCandidates, previewMerge, type ReviewedMerge } from './merging.ts'
 
 interface MergeDialogProps {
@@ -59,7 +59,7 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
       onClose={onClose}
     >
       {reviewedMerge ? (
-        <Preview {...reviewedMerge} survivor={survivor} />
+        <MergeSummary {...reviewedMerge} survivor={survivor} />
       ) : (
         <div className="qv-people-merge">
           <p>
@@ -123,7 +123,7 @@ const createOption = (contact: ListedContact) => ({
 })
 
 const getIdentifyingText = (contact: ListedContact) =>
-  identifyingDetails(contact).join(' · ') || `Contact #${contact.id}`
+  getIdentifyingDetails(contact).join(' · ') || `Contact #${contact.id}`
 
 interface ReviewedDuplicate extends ReviewedMerge {
   duplicate: ListedContact
@@ -133,7 +133,7 @@ interface PreviewProps extends ReviewedDuplicate {
   survivor: ListedContact
 }
 
-const Preview = ({ preview, duplicate, survivor }: PreviewProps) => (
+const MergeSummary = ({ preview, duplicate, survivor }: PreviewProps) => (
   <div className="qv-people-merge">
     <p>
       <b>{preview.duplicate_name}</b>

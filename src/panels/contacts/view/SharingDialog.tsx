@@ -19,8 +19,8 @@ interface SharingDialogProps {
 const NO_CHANGES: SharingChange = { added: [], removed: [] }
 
 /**
- * Selects the team members who can see a personal contact. The form only contains the changes, so
- * that they also apply if a colleague has changed the list in the meantime.
+ * Lets the user choose the team members who can see a personal contact. The form only contains the
+ * changes, so that they also apply if a colleague has changed the list in the meantime.
  */
 export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) {
   const sharing = useLoad(['contact sharing', contactId], (signal) =>

@@ -1,4 +1,4 @@
-import { failureMessage, rethrowAsConflict } from '../../../lib/http.ts'
+import { getFailureOptions, rethrowAsConflict } from '../../../lib/http.ts'
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -21,12 +21,12 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
     request('/share-candidates', {
       signal,
       read: record({ users: list(readCandidate) }),
-      ...failureMessage('The account user list could not be loaded.'),
+      ...getFailureOptions('The account user list could not be loaded.'),
     }),
     request(path`/${contactId}/shares`, {
       signal,
       read: record({ shares: list(record({ id })) }),
-      ...failureMessage('The current sharing list could not be loaded.'),
+      ...getFailureOptions('The current sharing list could not be loaded.'),
     }),
   ])
   return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
@@ -41,14 +41,17 @@ export async function saveSharing(contactId: number, userIds: number[], expected
     .set(path`/${contactId}/shares`, {
       read: record({ notification_warning: flag, message: text }),
       json: { user_ids: userIds, expected_user_ids: expected },
-      ...failureMessage('Contact sharing could not be updated.'),
+      ...getFailureOptions('Contact sharing could not be updated.'),
     })
     .catch(rethrowAsConflict)
   if (!notification_warning) return null
   return message || 'Sharing was updated, but one or more alerts could not be delivered.'
 }
 
-/** People to add and remove, whatever the list contains when it is saved. */
+/**
+ * People whom the user has added or removed. It can be applied to any version of the list, so
+ * changes by colleagues are kept.
+ */
 export interface SharingChange {
   added: number[]
   removed: number[]
@@ -63,7 +66,7 @@ export const applySharingChange = (
   ...added.filter((id) => !current.includes(id)),
 ]
 
-/** Shares the contact with a person, or stops sharing it with them. */
+/** Returns the change after the user has selected or deselected a person. */
 export function togglePerson(
   current: readonly number[],
   change: SharingChange,

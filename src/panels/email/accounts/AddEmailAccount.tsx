@@ -34,8 +34,8 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
   const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
   const [isOtherProvider, setOtherProvider] = useState(false)
   /**
-   * Whether an inbox was just connected. If it took the last free space, the form is unmounted
-   * before it can show this itself.
+   * True once an inbox has been connected. If it used up the limit, the form is unmounted, so the
+   * success message is shown here instead.
    */
   const [isSaved, setSaved] = useState(false)
   const unsavedInput = useUnsavedInputTracker()

@@ -37,18 +37,18 @@ interface ImapAccountFormProps {
 /** Connects an inbox with an app password, or edits its connection. */
 export function ImapAccountForm({ connectionUuid: uuid, ...props }: ImapAccountFormProps) {
   return uuid ? (
-    <SavedInbox key={uuid} uuid={uuid} {...props} />
+    <ExistingInboxForm key={uuid} uuid={uuid} {...props} />
   ) : (
-    <InboxFields savedSettings={NEW_INBOX} {...props} />
+    <InboxForm savedSettings={NEW_INBOX} {...props} />
   )
 }
 
-function SavedInbox({ uuid, onSaved }: { uuid: string; onSaved: () => unknown }) {
+function ExistingInboxForm({ uuid, onSaved }: { uuid: string; onSaved: () => unknown }) {
   const load = useLoad(['imap account', uuid], (signal) => loadImapSettings(uuid, signal))
   return (
     <RecordStates load={load}>
       {(saved) => (
-        <InboxFields
+        <InboxForm
           uuid={uuid}
           savedSettings={saved}
           initialPreset={getPresetForHost(saved.host)}
@@ -62,7 +62,7 @@ function SavedInbox({ uuid, onSaved }: { uuid: string; onSaved: () => unknown })
   )
 }
 
-interface InboxFieldsProps {
+interface InboxFormProps {
   uuid?: string
   savedSettings: ImapSettings
   initialPreset?: Preset
@@ -74,7 +74,7 @@ const PRESETS = [
   { value: 'other', label: 'Other email provider (IMAP)' },
 ] as const
 
-function InboxFields({ uuid, savedSettings, initialPreset, onSaved }: InboxFieldsProps) {
+function InboxForm({ uuid, savedSettings, initialPreset, onSaved }: InboxFormProps) {
   const [preset, setPreset] = useState<Preset>(initialPreset ?? 'gmail')
   const [isDone, setDone] = useState(false)
   const isGmail = preset === 'gmail'
@@ -94,8 +94,8 @@ function InboxFields({ uuid, savedSettings, initialPreset, onSaved }: InboxField
       className="qv-mailbox-stack"
       aria-label={uuid ? 'Connection settings' : 'Connect an inbox'}
       noValidate
-      // Hide the success notice for good. Otherwise, undoing the edit would show it again and
-      // scroll to it.
+      // Remove the success notice on the first edit. If it were only hidden while there are unsaved
+      // changes, undoing them would show it again and scroll to it.
       onChange={() => setDone(false)}
       onSubmit={form.submit}
       {...usePhoneAttribute('communications')}

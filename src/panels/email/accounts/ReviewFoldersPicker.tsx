@@ -154,8 +154,8 @@ function FolderSelectionForm({
           icon="save"
           busy={form.saving}
           disabled={
-            // Stays enabled during a save, because the user may change the selection back to the
-            // saved one.
+            // Keep the button enabled during a save. If the user changes the selection back in the
+            // meantime, this has to be saved, too.
             !(form.dirty || form.saving) ||
             (mode === 'selected' && (selectedFolders.length === 0 || missingFolders.length > 0))
           }

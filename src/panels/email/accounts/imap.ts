@@ -45,6 +45,7 @@ const once = createIdempotentClient(request)
 export function saveImapAccount(settings: ImapSettings, uuid: string | undefined) {
   const json = { ...settings, port: 993 }
   if (uuid) return request('', { method: 'POST', json: { ...json, connection_uuid: uuid } })
-  // A retry is recognized by these values. The password isn't one of them, because they are stored.
+  // The browser uses `identity` to recognize a retry, so that no inbox is created twice. Omit the
+  // password, because these values are stored.
   return once.add('', { json, identity: [settings.email, settings.host, settings.label] })
 }

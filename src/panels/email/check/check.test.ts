@@ -3,7 +3,7 @@ import {
   isFolderSelectionValid,
   getReviewLimits,
   NO_OPTIONS,
-  describeCheck,
+  getCheckLabels,
   type CheckOptions,
 } from './check.ts'
 
@@ -19,28 +19,32 @@ test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
     'Check Mail',
     'Maximum matches',
   ],
-])('the labels of the mail check match its options: %s', (_, options, start, limit) => {
-  expect(describeCheck({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
-})
+])(
+  'the button and the limit label of the mail check match the search options: %s',
+  (_, options, start, limit) => {
+    expect(getCheckLabels({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
+  },
+)
 
 test.each([
   [150, [25, 50, 100, 150]],
   [200, [25, 50, 100, 200]],
   [500, [25, 50, 100, 200, 500]],
-])('the review limits of the mail check end with the maximum, here %i', (most, limits) =>
-  expect(getReviewLimits(most)).toEqual(limits),
+])(
+  'the mail check offers review limits up to the maximum of the service, here %i',
+  (most, limits) => expect(getReviewLimits(most)).toEqual(limits),
 )
 
 test('a mail check of selected folders needs at least one folder, and all of them must still exist', () => {
-  const chosen = (...folders: string[]) => ({
+  const selectFolders = (...folders: string[]) => ({
     ...NO_OPTIONS,
     folderMode: 'selected' as const,
     folders,
   })
   const listed = [{ value: 'a', label: 'A' }]
   expect(isFolderSelectionValid(NO_OPTIONS, null)).toBe(true)
-  expect(isFolderSelectionValid(chosen(), listed)).toBe(false)
-  expect(isFolderSelectionValid(chosen('a'), null)).toBe(false)
-  expect(isFolderSelectionValid(chosen('a', 'gone'), listed)).toBe(false)
-  expect(isFolderSelectionValid(chosen('a'), listed)).toBe(true)
+  expect(isFolderSelectionValid(selectFolders(), listed)).toBe(false)
+  expect(isFolderSelectionValid(selectFolders('a'), null)).toBe(false)
+  expect(isFolderSelectionValid(selectFolders('a', 'gone'), listed)).toBe(false)
+  expect(isFolderSelectionValid(selectFolders('a'), listed)).toBe(true)
 })

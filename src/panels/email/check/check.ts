@@ -66,16 +66,19 @@ export const NO_OPTIONS: CheckOptions = {
 
 export const MAX_FOLDERS = 30
 
-/** Returns the labels that match the options, and whether the mailbox's own search is needed. */
-export function describeCheck(options: CheckOptions) {
+/**
+ * Returns the labels for a check with these options, and whether the mailbox's own search is
+ * needed.
+ */
+export function getCheckLabels(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
-  const has = (...texts: string[]) => texts.some((text) => text.trim() !== '')
+  const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
   /**
-   * The mailbox can search by these criteria itself. Topics and descriptions require reading the
-   * emails.
+   * The mailbox itself can search for names, addresses, subjects and dates. For topics and
+   * descriptions, the service has to read the emails.
    */
-  const usesMailboxSearch = has(name, email, subject) || Boolean(date_from || date_to)
-  const needsReading = has(topic, description)
+  const usesMailboxSearch = hasText(name, email, subject) || Boolean(date_from || date_to)
+  const needsReading = hasText(topic, description)
   const isSearch = usesMailboxSearch && !needsReading
   return {
     usesMailboxSearch,

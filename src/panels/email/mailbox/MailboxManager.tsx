@@ -84,15 +84,15 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
 
   /** Shows an updated action immediately, in each list that contains it. */
   const replaceAction = (updatedAction: MailboxAction) => {
-    const replaceIn = (actions: readonly MailboxAction[]) =>
+    const replaceActionIn = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
     controls.change((known) => ({
       ...known,
-      pending: replaceIn(known.pending),
-      actions: replaceIn(known.actions),
+      pending: replaceActionIn(known.pending),
+      actions: replaceActionIn(known.actions),
     }))
   }
-  const showOlder = async () => {
+  const showOlderActivity = async () => {
     const { next_before: before } = await controls.current()
     const older = await loadOlderActivity(uuid, before)
     controls.change((known) => ({
@@ -118,7 +118,7 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
         {({ settings, pending, rules, followups, actions, next_before }) => (
           <>
             {settings.provider === 'outlook' && !settings.can_manage_mailbox && (
-              <MicrosoftAccess uuid={uuid} onReturn={controls.reload} />
+              <MicrosoftAccessRequest uuid={uuid} onReturn={controls.reload} />
             )}
             {settings.last_error && <Notice tone="error">{settings.last_error}</Notice>}
             <MailboxSection
@@ -189,10 +189,10 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
               title="Email activity"
               hint="See completed actions and anything needing attention."
             >
-              <Activity
+              <EmailActivity
                 actions={actions}
                 hasOlder={Boolean(next_before)}
-                onOlder={showOlder}
+                onOlder={showOlderActivity}
                 {...cardProps}
               />
             </MailboxSection>
@@ -245,7 +245,7 @@ interface ActivityProps extends ActionsProps {
   onOlder: () => Promise<void>
 }
 
-function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
+function EmailActivity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
   const older = useAction()
   if (actions.length === 0)
     return (
@@ -293,10 +293,10 @@ interface MicrosoftAccessProps {
 }
 
 /**
- * Asks the user to let the app change mail in Outlook. Connecting the inbox only allowed reading
- * it.
+ * Asks the user for permission to change mail in Outlook. Connecting the inbox only gave the app
+ * read access.
  */
-function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
+function MicrosoftAccessRequest({ uuid, onReturn }: MicrosoftAccessProps) {
   const [isSigningIn, setSigningIn] = useState(false)
   const { run, busy, error } = useAction()
   const signIn = useProviderSignIn(() => {

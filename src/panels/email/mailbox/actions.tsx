@@ -107,5 +107,5 @@ export const getActionLabel = (action: string) =>
 export const getSupportedActions = (allowed: readonly string[] | null) =>
   allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
 
-/** Some sections outside the permissions use the same icons. */
+/** Some section headings use the icons of the actions, too. */
 export const ACTION_ICONS = icons

@@ -4,7 +4,7 @@ import { loadInbox } from './mailbox.ts'
 
 const { signal } = new AbortController()
 
-test('loading an inbox: string ids are accepted', async () => {
+test('loading an inbox keeps the text ids of its actions, rules and follow-ups', async () => {
   vi.stubGlobal('fetch', async () =>
     Response.json({
       settings: { provider: 'imap' },

@@ -21,8 +21,8 @@ const request = createClient({
   base: '/api/email-management',
   errorSources: ['message'],
   fallback: 'Could not finish this email operation.',
-  // If the response contains the requested record, the request was successful, even if the action
-  // itself has failed. Otherwise, users would request it again.
+  // A response that contains the requested record counts as a success, even if the action in the
+  // mailbox has failed. An error message would make users request it again.
   isSuccess: ({ action, run, style, success }) =>
     Boolean(action ?? run ?? style) || success !== false,
 })
@@ -38,7 +38,7 @@ export const requestMailbox = wrapClient(request, async (call, { method = 'GET' 
 })
 
 /** Treats a response without this field as an error: `{ ...requireField('settings') }`. */
-const requireField = (name: string) => ({
+const requireResponseField = (name: string) => ({
   isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
 
@@ -83,7 +83,7 @@ export type InboxSettings = Read<typeof readSettings>
 
 /** Options for requests that return the updated settings. */
 export const settingsResponse = {
-  ...requireField('settings'),
+  ...requireResponseField('settings'),
   read: record({ settings: readSettings }),
 }
 
@@ -157,7 +157,7 @@ const readRule = record({
   actions: list(readStep),
 })
 
-/** A new rule has no id yet. */
+/** A rule for incoming emails. A new one has no id yet. */
 export interface EmailRule extends Omit<Read<typeof readRule>, 'id' | 'actions'> {
   id?: number | string
   actions: readonly RuleStep[]
@@ -191,7 +191,7 @@ export type InboxControls = Read<typeof readControls>
 export async function loadInbox(uuid: string, signal: AbortSignal) {
   const controls = await requestMailbox(path`/inbox/${uuid}`, {
     signal,
-    ...requireField('settings'),
+    ...requireResponseField('settings'),
     read: readControls,
   })
   return { ...controls, settings: { ...controls.settings, connection_uuid: uuid } }

@@ -52,7 +52,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const lists = useLoad(
     ['email preferences', status, search],
     (signal) => loadPreferences(status, search, signal),
-    // Without a filter, both loads share their data, and `settings` already reloads it.
+    // Without a filter, this is the same data as `settings`, which already reloads it.
     { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
   const reload = async () => {
@@ -84,7 +84,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
       <ErrorNotices load={settings} />
       {accountSettings}
       {(loadedPreferences || !settings.error) && (
-        // Already displayed while the data is loading, so that the sections below don't move.
+        // Show this section even before its data has loaded, so that the sections below don't move.
         <Section
           family="pf"
           icon={<Inbox aria-hidden="true" />}

@@ -20,9 +20,9 @@ import {
 import {
   deviceTimeZone,
   formatMoment,
-  localDateTime,
+  formatLocalDateTime,
   parseServiceTime,
-  localToUtc,
+  convertLocalToUtc,
 } from '../../../lib/time.ts'
 import { countResults, ListTools, useEntryActions, type ListProps } from './lists.tsx'
 import { PersonSearch } from './PersonSearch.tsx'
@@ -36,7 +36,7 @@ import {
   getWatchOptions,
   getAllTargets,
   WATCH_SWITCHES,
-  addIdentity,
+  getIdentityChanges,
   type PriorityWatch,
   type WatchDraft,
   type WatchTarget,
@@ -105,7 +105,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
             <Row
               key={watch.id}
               title={watch.display_name}
-              note={<WatchNote watch={watch} />}
+              note={<WatchDetails watch={watch} />}
               actions={
                 <>
                   {status === 'active' && (
@@ -135,7 +135,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
 const ABOUT =
   'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
-function WatchNote({ watch }: { watch: PriorityWatch }) {
+function WatchDetails({ watch }: { watch: PriorityWatch }) {
   const { topic, inboxes, all_accounts, expires_at } = getWatchOptions(watch)
   const expiry = useClock(60_000, (now) => getExpiryLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
@@ -171,7 +171,8 @@ const SHORT_SWITCHES = [
 
 function formatTarget({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
-  // For a linked record, the value is only an id. The watch already shows the record's name.
+  // If the target is a linked record, its value is only an id. Don't show it, because the watch
+  // already has the record's name.
   return !known && /^\d+$/.test(value) ? `Saved ${type}` : `${known?.label ?? type}: ${value}`
 }
 
@@ -219,7 +220,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         field="identityQuery"
         find={findIdentities}
         minLength={2}
-        onPick={(person) => change(addIdentity(values, person))}
+        onPick={(person) => change(getIdentityChanges(values, person))}
       />
       <WatchTargets form={form} />
       <TextAreaField
@@ -235,8 +236,8 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
         {...form.field('expires_at')}
         field="watchDraft.expires_at"
-        value={expiresAt ? localDateTime(expiresAt) : ''}
-        onChange={(text) => change({ expires_at: localToUtc(text) ?? '' })}
+        value={expiresAt ? formatLocalDateTime(expiresAt) : ''}
+        onChange={(text) => change({ expires_at: convertLocalToUtc(text) ?? '' })}
       />
       {values.email_enabled && (
         <>

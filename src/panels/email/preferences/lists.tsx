@@ -61,7 +61,8 @@ export const countResults = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
 /**
- * Provides a button that archives or restores an entry. It doesn't ask for confirmation, because
+ * Provides what the lists of sender rules and priority watches have in common: saving a form, and a
+ * button that archives or restores an entry. The button doesn't ask for confirmation, because
  * nothing is lost.
  */
 export function useEntryActions(

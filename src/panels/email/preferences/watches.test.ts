@@ -6,7 +6,7 @@ import {
   createWatchDraft,
   NEW_WATCH,
   readWatch,
-  addIdentity,
+  getIdentityChanges,
   type WatchDraft,
 } from './watches.ts'
 
@@ -56,7 +56,7 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
   ],
   ['all inboxes', TWO, { all_accounts: true }, { account_reference: null, all_accounts: true }],
 ])(
-  'saving a priority watch only sends the inboxes if they were selected: %s',
+  'saving a priority watch only sends its inbox selection if the selection is new or has changed: %s',
   (_what, saved, typed, choice) => {
     const body = getWatchBody({ ...saved, ...typed }, saved)
     expect(body).toMatchObject(body.watch_options)
@@ -71,13 +71,13 @@ test('priority watch: selecting a person twice adds them once, and a full name i
   const createPerson = (display_name: string) =>
     readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
   const person = createPerson('Dana Whitfield')
-  const once = { ...NEW_WATCH, ...addIdentity(NEW_WATCH, person) }
-  const twice = addIdentity(once, person)
+  const once = { ...NEW_WATCH, ...getIdentityChanges(NEW_WATCH, person) }
+  const twice = getIdentityChanges(once, person)
   expect(twice.targets).toEqual([
     { target_type: 'contact', target_value: '7' },
     { target_type: 'signature_name', target_value: 'Dana Whitfield' },
   ])
-  expect(addIdentity(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
+  expect(getIdentityChanges(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
 })
 
 const COPIED = 'Dana Whitfield <dana@whitfield.example>'

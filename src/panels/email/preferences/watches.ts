@@ -125,8 +125,8 @@ export const getAllTargets = ({
 ]
 
 /**
- * Email apps copy contacts as "Dana Whitfield <dana@whitfield.example>". Returns the parts that
- * this type of target needs: addresses, domains or names.
+ * Returns the parts of the input that this type of target needs: addresses, domains or names. Email
+ * apps copy contacts as "Dana Whitfield <dana@whitfield.example>".
  */
 function extractTargetValues(input: string, type: string): readonly string[] {
   const parts = TARGET_EXTRACTORS[type]?.(input) ?? []
@@ -175,7 +175,10 @@ export const canSaveWatch = (draft: WatchDraft) =>
   (draft.email_enabled || draft.phone_enabled)
 
 /** Returns the changes to a draft that make it watch this contact or user. */
-export function addIdentity(draft: WatchDraft, identity: WatchIdentity): Partial<WatchDraft> {
+export function getIdentityChanges(
+  draft: WatchDraft,
+  identity: WatchIdentity,
+): Partial<WatchDraft> {
   const { display_name, source_type, source_reference_id } = identity
   const isWholeName = display_name.trim().split(/\s+/).length > 1
   const targets = [

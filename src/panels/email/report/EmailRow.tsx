@@ -13,8 +13,8 @@ import { plural } from '../../../lib/text.ts'
 import { ConversationControls } from './ConversationControls.tsx'
 import { MessageArea } from './MessageArea.tsx'
 import {
-  focusEmail,
-  getSender,
+  shareFocusedEmail,
+  getSenderName,
   type CorrectionAnswer,
   type ReviewedEmail,
   type SenderAction,
@@ -65,7 +65,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
   return (
     <li className="qv-email-item" data-category={isSearch ? 'found' : email.category}>
       <div className="qv-email-sender">
-        <strong>{getSender(email)}</strong>
+        <strong>{getSenderName(email)}</strong>
         {email.is_unread && <Badge tone="info">Unread</Badge>}
         {email.is_priority_watch && <Badge tone="accent">Priority Watch</Badge>}
         {done.includes('always_show') && <Badge tone="success">Always Show</Badge>}
@@ -97,7 +97,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           icon={<ChevronRight className="qv-email-chevron" aria-hidden="true" />}
           aria-expanded={isOpen}
           onClick={() => {
-            if (!isOpen) focusEmail(emailReference)
+            if (!isOpen) shareFocusedEmail(emailReference)
             onToggle(email.id)
           }}
         >

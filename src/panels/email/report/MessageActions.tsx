@@ -4,7 +4,7 @@ import {
   useAction,
   useForm,
   useLoad,
-  useProjectLabel,
+  useProjectLabeler,
   useUnsaved,
 } from '../../../kit/data/index.ts'
 import { scrollDetailsIntoView } from '../../../kit/motion/index.ts'
@@ -71,7 +71,7 @@ export function MessageActions({ emailReference }: { emailReference: EmailRefere
         <RecordStates load={details}>
           {(known) => (
             <>
-              <ActionChoice
+              <ActionChooser
                 emailReference={emailReference}
                 details={known}
                 refreshing={details.refreshing}
@@ -101,7 +101,7 @@ const ACTION_ORDER = new Set<MailboxActionKey>([
   ...ACTION_KEYS,
 ])
 
-function ActionChoice(props: ActionChoiceProps) {
+function ActionChooser(props: ActionChoiceProps) {
   const supportedActions = getSupportedActions(props.details.settings.allowed_actions)
   const actions = [...ACTION_ORDER].filter((action) => supportedActions.includes(action))
   const [requestedAction, setRequestedAction] = useState<MailboxActionKey>(
@@ -280,7 +280,7 @@ interface AttachmentOptionsProps {
 }
 
 function AttachmentOptions({ details, options, readOnly, onChange }: AttachmentOptionsProps) {
-  const getLabel = useProjectLabel(details.projects)
+  const getLabel = useProjectLabeler(details.projects)
   return (
     <>
       {details.attachments.length > 0 ? (

@@ -31,7 +31,7 @@ import {
   getReportObservation,
   REPORT_FILTERS,
   applyCorrection,
-  addSenderAction,
+  mergeSenderAction,
   type ReportFilter,
   type ReportPage,
   type ReportRun,
@@ -61,8 +61,8 @@ export function Report(props: ReportProps) {
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [openIds, setOpenIds] = useState<readonly number[]>([])
   /**
-   * What the user has done about the sender of each email. It is stored here, because a row is
-   * unmounted when the filter changes, and can appear again with another filter.
+   * Actions that the user has run for the sender of each email. They are stored here, because a row
+   * is unmounted when the filter changes, and can appear again with another filter.
    */
   const [actionsByEmail, setActionsByEmail] = useState<
     Readonly<Record<number, readonly SenderAction[]>>
@@ -110,7 +110,7 @@ export function Report(props: ReportProps) {
     ),
   )
   const handleSenderAction = useStableCallback((id: number, action: SenderAction) =>
-    setActionsByEmail((known) => ({ ...known, [id]: addSenderAction(known[id], action) })),
+    setActionsByEmail((known) => ({ ...known, [id]: mergeSenderAction(known[id], action) })),
   )
   const handleEmailChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>(
     (id, change) =>

@@ -2,7 +2,7 @@ import { flag, id, isFields, list, record, text, textId, type Fields } from '../
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
-import { localToUtc } from '../../../lib/time.ts'
+import { convertLocalToUtc } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import {
@@ -84,10 +84,7 @@ export const getPendingAction = (
 ): MailboxAction | null =>
   readAction(readPendingActions()[getActionKey(emailReference, action)]) ?? null
 
-/**
- * Stores an action until it has finished. `pendingAction` is null if the service no longer knows
- * it.
- */
+/** Stores an action until it has finished. Pass null to remove an action that no longer exists. */
 export function savePendingAction(
   emailReference: EmailReference,
   action: MailboxActionKey,
@@ -132,7 +129,7 @@ export async function saveFollowup(
   direction: string,
   due: string,
 ): Promise<string> {
-  const due_at = localToUtc(due)
+  const due_at = convertLocalToUtc(due)
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
   const { message } = await once.set('/message/followup', {

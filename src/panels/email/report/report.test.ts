@@ -20,15 +20,15 @@ const RUN = readReportRun({
   priority_count: 2,
   useful_count: 6,
 })
-const asked = (filters: Record<string, string>) => ({
+const createManualRequest = (filters: Record<string, string>) => ({
   manual_request: { count: 50, label: 'Asked', filters },
 })
 
 test.each<[headline: string, Partial<ReportRun>]>([
   ['24 newest unread checked', {}],
   ['24 newest unread checked of 1,064 in scope', { selected_scope_total: 1064 }],
-  ['24 matching messages reviewed', asked({ name: 'Dana' })],
-  ['24 newest unread checked', asked({ name: '', topic: 'roofs' })],
+  ['24 matching messages reviewed', createManualRequest({ name: 'Dana' })],
+  ['24 newest unread checked', createManualRequest({ name: '', topic: 'roofs' })],
   ['1 search match saved', { scope: 'search', fetched_count: 1, selected_scope_total: 9 }],
   ['0 search matches saved', { scope: 'search', fetched_count: 0 }],
   ['1,000-message bounded review running', { status: 'running' }],
@@ -40,9 +40,9 @@ test.each<[headline: string, Partial<ReportRun>]>([
 })
 
 test('email report: a new status applies to the whole conversation, a new rating only to one email', () => {
-  const email = (id: number, key: string) =>
+  const createEmail = (id: number, key: string) =>
     readEmail({ id, category: 'useful', conversation: { key, state: 'review', version: 1 } })!
-  const items = [email(1, 'roof'), email(2, 'roof'), email(3, 'gutters')]
+  const items = [createEmail(1, 'roof'), createEmail(2, 'roof'), createEmail(3, 'gutters')]
   const last: ReportPage = { run: RUN, items, hasMore: false, nextOffset: 0 }
   const shown = { items, last }
 
@@ -97,6 +97,6 @@ test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<u
 test.each([
   ['', 'Choose a reminder date and time.'],
   ['2020-01-01T10:00', 'This time has passed. Choose a later one.'],
-])('a follow-up reminder at “%s” is rejected', async (due, said) => {
+])('a follow-up reminder needs a time in the future: “%s” is rejected', async (due, said) => {
   await expect(saveFollowup(PLACE, 'waiting', due)).rejects.toThrow(said)
 })

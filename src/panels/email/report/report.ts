@@ -170,7 +170,7 @@ export interface EmailReference {
 const getItemUrl = ({ run, item }: EmailReference) => path`/runs/${run}/items/${item}`
 
 /** Tells the assistant which email the user is looking at. Errors are ignored. */
-export function focusEmail(emailReference: EmailReference): void {
+export function shareFocusedEmail(emailReference: EmailReference): void {
   void request(`${getItemUrl(emailReference)}/focus`, {
     method: 'POST',
     json: { thread_id: emailReference.threadId },
@@ -179,19 +179,19 @@ export function focusEmail(emailReference: EmailReference): void {
 
 const once = createIdempotentClient(request, 'client_request_id')
 const readMessage = record({ message: text })
-const createIdFormat = (action: string) => (id: string) => `triage-${action}-${id}`
+const createIdFormatter = (action: string) => (id: string) => `triage-${action}-${id}`
 
 /** Marks an email as read if it is unread, and vice versa. Returns whether it is unread now. */
 export async function changeReadState(
   emailReference: EmailReference,
   isUnread: boolean,
 ): Promise<boolean> {
-  focusEmail(emailReference)
+  shareFocusedEmail(emailReference)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
   const { is_unread } = await once.set(`${getItemUrl(emailReference)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: emailReference.threadId },
-    formatId: createIdFormat('read'),
+    formatId: createIdFormatter('read'),
     isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
     read: record({ is_unread: flag }),
     fallback: 'Could not change read state.',
@@ -202,10 +202,10 @@ export async function changeReadState(
 export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'add_contact'
 
 /**
- * Adds an action to the list of those that the user has run. "Always Show" replaces "Always Skip",
- * and vice versa.
+ * Returns the actions that the user has run for a sender, including this one. "Always Show"
+ * replaces "Always Skip", and vice versa.
  */
-export function addSenderAction(
+export function mergeSenderAction(
   done: readonly SenderAction[] = [],
   action: SenderAction,
 ): readonly SenderAction[] {
@@ -218,13 +218,13 @@ export async function runSenderAction(
   action: SenderAction,
   contact_type: string,
 ): Promise<string> {
-  focusEmail(emailReference)
+  shareFocusedEmail(emailReference)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
   const write = action === 'add_contact' ? once.add : once.set
   const { message } = await write(`${getItemUrl(emailReference)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: emailReference.threadId },
-    formatId: createIdFormat(action),
+    formatId: createIdFormatter(action),
     fallback: 'Could not update this sender.',
   })
   emitAppEvent('quorvin:email-preferences-updated')
@@ -273,7 +273,7 @@ export function applyCorrection<Shown extends { items: ReviewedEmail[]; last: Re
   emailId: number,
   { conversation, category, counts }: Omit<CorrectionAnswer, 'message'>,
 ): Shown {
-  const change = (email: ReviewedEmail): ReviewedEmail => {
+  const updateEmail = (email: ReviewedEmail): ReviewedEmail => {
     if (conversation)
       return email.conversation?.key === conversation.key ? { ...email, conversation } : email
     return category && email.id === emailId ? { ...email, category } : email
@@ -281,7 +281,7 @@ export function applyCorrection<Shown extends { items: ReviewedEmail[]; last: Re
   const { last } = shown
   return {
     ...shown,
-    items: shown.items.map(change),
+    items: shown.items.map(updateEmail),
     last: { ...last, run: { ...last.run, ...counts } },
   }
 }
@@ -308,7 +308,10 @@ const MISTAKES = [
   { value: 'undo', label: 'Undo last correction' },
 ]
 
-/** Search results have no priority, so only mistakes can be reported. */
+/**
+ * Returns the corrections that the user can choose for an email. Search results have no priority,
+ * so it can't be corrected.
+ */
 export const getCorrections = (isSearch: boolean) =>
   isSearch ? MISTAKES : [...RATINGS, ...MISTAKES]
 
@@ -384,7 +387,7 @@ export const getEmailDetails = (email: ReviewedEmail): string =>
     .filter(Boolean)
     .join('\n')
 
-export const getSender = ({ from_name, from_email }: ReviewedEmail) =>
+export const getSenderName = ({ from_name, from_email }: ReviewedEmail) =>
   from_name || from_email || 'Unknown sender'
 
 /** Describes the displayed emails for the assistant. */

@@ -25,7 +25,7 @@ export function usePendingAction(
       try {
         showIfCurrent(await loadMailboxAction(record.id, signal))
       } catch (failure) {
-        // The service no longer knows the action. Remove it, unless the user has edited the draft.
+        // The action no longer exists. Remove it, unless the user has edited the draft.
         if (isNotFound(failure) && !isEdited()) {
           savePendingAction(emailReference, action, null)
           showIfCurrent(null)

@@ -1,7 +1,6 @@
 /**
- * Deleting an entry can also remove a line above the list, so that all rows would move up. While
- * the pointer is over the list, this keeps the height of the area above, so that the next click
- * hits the intended row.
+ * Keeps the height of the area above a list while the pointer is over the list. Otherwise, deleting
+ * an entry could shrink the area and move the rows, and the next click would hit the wrong one.
  */
 export function freezeHeightWhileHovering(area: HTMLElement, list: HTMLElement) {
   if (!list.matches(':hover')) return

@@ -37,7 +37,7 @@ interface ReviewFormProps {
    */
   onChanged: (message: string, day: string | null) => Promise<void>
   onPostpone: () => void
-  /** Returns whether the receipt was deleted, because the user can cancel. */
+  /** Asks for confirmation and deletes the receipt. Returns false if the user cancels. */
   onDiscard: () => Promise<boolean>
   isDiscarding: boolean
 }
@@ -46,7 +46,10 @@ const EMPTY_DRAFT: Partial<ReceiptDraft> = {}
 const isDraftValues = (value: unknown): value is Partial<ReceiptDraft> =>
   typeof value === 'object' && value !== null
 
-/** The form replaces the list, which may be scrolled down. */
+/**
+ * Scrolls to the start of the form. It replaces the list of receipts, which may have been scrolled
+ * down.
+ */
 function scrollToTop(form: Element | null): void {
   getScroller(form)?.scrollTo({ top: 0, behavior: 'instant' })
 }

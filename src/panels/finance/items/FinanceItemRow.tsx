@@ -16,10 +16,10 @@ import {
   getDueAmount,
   financeItemPrompts,
   formatFinanceTime,
-  formatMinor,
+  formatAmount,
   hasProblem,
   formatObservedAt,
-  getSummaryFacts,
+  getSummaryDetails,
   type FinanceItem,
 } from '../finance.ts'
 
@@ -84,7 +84,7 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
           {item.reason && <span className="qv-finance-reason">{item.reason}</span>}
         </>
       }
-      endContent={amount && <strong>{formatMinor(amount)}</strong>}
+      endContent={amount && <strong>{formatAmount(amount)}</strong>}
       below={
         <>
           <Details item={item} zone={zone} isPhone={isPhone} />
@@ -103,7 +103,7 @@ const PHONE_EXPENSE_HINT =
 type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { isPhone: boolean }
 
 function Details({ item, zone, isPhone }: DetailsProps) {
-  const facts = getSummaryFacts(item.summary)
+  const facts = getSummaryDetails(item.summary)
   const isPayment = item.item_kind === 'payment_received'
   const observed = isPhone && formatObservedAt(item.observed_at, zone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null

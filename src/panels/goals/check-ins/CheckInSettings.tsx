@@ -15,9 +15,9 @@ import {
 import {
   deviceTimeZone,
   formatMoment,
-  localDateTime,
+  formatLocalDateTime,
   parseServiceTime,
-  localToUtc,
+  convertLocalToUtc,
 } from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
@@ -33,7 +33,7 @@ export function CheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   const [message, setMessage] = useState('')
   const saved: GoalSupport = {
     ...openedGoal.goal.support,
-    next_check_at: next ? localDateTime(next) : '',
+    next_check_at: next ? formatLocalDateTime(next) : '',
   }
   const save = async (settings: GoalSupport) => {
     const { mode, help } = settings
@@ -131,7 +131,7 @@ export function CheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
 }
 
 const getCheckInFields = (settings: GoalSupport) => ({
-  next_check_at: localToUtc(settings.next_check_at),
+  next_check_at: convertLocalToUtc(settings.next_check_at),
   timezone: deviceTimeZone(),
   every_days: settings.every_days,
   quiet_start: settings.quiet_start,

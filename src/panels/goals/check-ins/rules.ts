@@ -15,8 +15,8 @@ export const CHECKS: Checks<GoalSupport> = {
 const HINT = 'Turn on proactive updates'
 
 /**
- * Returns the confirmation to display. If the service's message says that proactive updates have to
- * be turned on, this part is included.
+ * Returns the confirmation for saved support settings. If the service's message asks the user to
+ * turn on proactive updates, that part is appended.
  */
 export function getSavedMessage(message: string): string {
   const at = message.indexOf(HINT)

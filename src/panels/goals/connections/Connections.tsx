@@ -12,7 +12,7 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { loadChoices } from '../goals.ts'
+import { loadRecordsOfKind } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalOutput } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
@@ -22,7 +22,7 @@ import { SourcePicker } from './SourcePicker.tsx'
 import { ToolReferences } from './ToolReferences.tsx'
 import { useRelatedWork, type RelatedWorkState } from './useRelatedWork.ts'
 
-/** Work in other tools that supports the goal. */
+/** Lists the work in other tools that supports the goal, with forms to link or create more. */
 export function Connections({ openedGoal }: { openedGoal: OpenGoal }) {
   const related = useRelatedWork(openedGoal)
   const { outputs, creation_available: canCreate } = openedGoal.goal
@@ -40,7 +40,12 @@ export function Connections({ openedGoal }: { openedGoal: OpenGoal }) {
       ) : (
         <List>
           {outputs.map((output) => (
-            <OutputRow key={output.id} openedGoal={openedGoal} output={output} related={related} />
+            <LinkedWorkRow
+              key={output.id}
+              openedGoal={openedGoal}
+              output={output}
+              related={related}
+            />
           ))}
         </List>
       )}
@@ -72,7 +77,7 @@ interface OutputRowProps {
   related: RelatedWorkState
 }
 
-function OutputRow({ openedGoal, output, related }: OutputRowProps) {
+function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
   const { id, kind, status, available, resource_id, context, error_message } = output
   const { openPlan, action } = openedGoal
   const title = output.title || formatKey(kind)
@@ -148,12 +153,12 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const { busy } = openedGoal.action
   const results = useLoad(
     ['goal choices', kind],
-    (signal) => loadChoices(kind, undefined, signal),
+    (signal) => loadRecordsOfKind(kind, undefined, signal),
     {
       enabled: shouldLoad,
     },
   )
-  const findItems = (nextKind: string) => {
+  const loadItemsOfKind = (nextKind: string) => {
     setSelectedId('')
     setKind(nextKind)
     if (shouldLoad && nextKind === kind) void results.reload()
@@ -169,9 +174,9 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
           disabled={busy}
           options={KINDS}
           value={kind}
-          onChange={findItems}
+          onChange={loadItemsOfKind}
         />
-        <Button busy={results.refreshing} disabled={busy} onClick={() => findItems(kind)}>
+        <Button busy={results.refreshing} disabled={busy} onClick={() => loadItemsOfKind(kind)}>
           Find items
         </Button>
       </div>

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, Hint, SelectField } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { loadChoices } from '../goals.ts'
+import { loadRecordsOfKind } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { OpenGoal } from '../useOpenGoal.ts'
 
@@ -12,14 +12,18 @@ export function SourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const [planId, setPlanId] = useState('')
   const [log, setLog] = useState('')
   const { busy } = openedGoal.action
-  // Loads with the same key share their data. This one has its own key, so that "Find items" below
-  // doesn't show the fields here, and vice versa.
-  const plans = useLoad(['goal sources'], (signal) => loadChoices('plan', undefined, signal), {
-    enabled: shouldLoad,
-  })
+  // Don't use the same key as `ExistingWorkPicker`, which loads the same plans. Requests with the
+  // same key share their data, so "Find items" would also show the fields of this picker.
+  const plans = useLoad(
+    ['goal sources'],
+    (signal) => loadRecordsOfKind('plan', undefined, signal),
+    {
+      enabled: shouldLoad,
+    },
+  )
   const logs = useLoad(
     ['goal logs', planId],
-    (signal) => loadChoices('plan_logs', planId, signal),
+    (signal) => loadRecordsOfKind('plan_logs', planId, signal),
     { enabled: planId !== '' },
   )
   const selectPlan = (id: string) => {

@@ -22,7 +22,10 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
     (typed) => openedGoal.sendAction('source', { intent, ...typed }, 'reference'),
     { createsRecord: true, onSaved: () => setFamily('') },
   )
-  /** Selecting another use replaces the name, but keeps the description, which may still fit. */
+  /**
+   * Selecting another way to use the tool replaces the reference's name, but keeps the description,
+   * because it may still fit.
+   */
   const selectUse = (next: string) => {
     const use = uses.find((other) => other.intent === next)
     setIntent(next)

@@ -37,6 +37,9 @@ export function groupTools(uses: readonly GoalToolUse[]) {
   }))
 }
 
-/** Returns the name of a use. Without one, "email.find_replies" is displayed as "find replies". */
+/**
+ * Returns the label for a way to use a tool. If the service provides none, it's derived from the
+ * intent: "email.find_replies" becomes "find replies".
+ */
 export const getUseLabel = ({ label, intent }: GoalToolUse): string =>
   label || formatKey(intent.split('.').slice(1).join(' '))

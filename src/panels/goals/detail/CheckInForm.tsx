@@ -8,7 +8,7 @@ import {
   ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { localDateTime, localToUtc } from '../../../lib/time.ts'
+import { formatLocalDateTime, convertLocalToUtc } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 
@@ -19,7 +19,7 @@ const TRACK_HERE_QUESTION =
 export function CheckInForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const { goal, action, hasUnsavedInput } = openedGoal
   const { source, tracking, metric_unit } = goal
-  const [now, setNow] = useState(() => localDateTime(new Date()))
+  const [now, setNow] = useState(() => formatLocalDateTime(new Date()))
   const [isDictating, setDictating] = useState(false)
   const isNumber = !source && tracking !== 'text'
   const hasReadingField = source !== null || tracking === 'text' || metric_unit !== ''
@@ -37,22 +37,23 @@ export function CheckInForm({ openedGoal }: { openedGoal: OpenGoal }) {
         {
           value: isNumber ? Number(value) : value,
           note: note || 'Progress reported by you.',
-          ...(source && { recorded_at: localToUtc(recorded_at), unit }),
+          ...(source && { recorded_at: convertLocalToUtc(recorded_at), unit }),
         },
         'update',
       )
-    setNow(localDateTime(new Date()))
+    setNow(formatLocalDateTime(new Date()))
   }
   const form = useGoalForm(openedGoal, 'update', initialValues, saveUpdate, { createsRecord: true })
   const { note, value, recorded_at } = form.values
-  const canRecord = !source || (source.can_add && localToUtc(recorded_at) !== null)
+  const canRecord = !source || (source.can_add && convertLocalToUtc(recorded_at) !== null)
   const canSave = !isDictating && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   const readingField = {
     ...form.field('value'),
     // Clearing the reading hides its unit and time, so reset them, too.
     onChange(typed: string) {
       if (typed === '') form.change({ ...initialValues, note })
-      else if (value === '') form.change({ value: typed, recorded_at: localDateTime(new Date()) })
+      else if (value === '')
+        form.change({ value: typed, recorded_at: formatLocalDateTime(new Date()) })
       else form.change({ value: typed })
     },
   }

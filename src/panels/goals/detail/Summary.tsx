@@ -4,7 +4,7 @@ import { GoalStats } from '../progress/GoalStats.tsx'
 import { ProgressChart } from '../progress/ProgressChart.tsx'
 import type { GoalProgressSource, GoalStatus } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { addUnit } from '../format.ts'
+import { formatWithUnit } from '../format.ts'
 
 const STATUSES: { value: GoalStatus; label: string }[] = [
   { value: 'active', label: 'Active' },
@@ -50,7 +50,7 @@ export function Summary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEdit: 
   )
 }
 
-/** The plan log that provides the readings. */
+/** Shows which plan log provides the goal's readings, with a button that opens the plan. */
 function ProgressSource({
   openedGoal,
   source,
@@ -74,7 +74,7 @@ function ProgressSource({
         </Hint>
         {available && latest && (
           <Hint>
-            Latest entry: {addUnit(latest.value || 'Note only', latest.unit)} ·{' '}
+            Latest entry: {formatWithUnit(latest.value || 'Note only', latest.unit)} ·{' '}
             {formatMoment(latest.recorded_at) || 'Date not recorded'}
             {latest.mode !== 'measurement' && latest.mode && ` · ${latest.mode}`}
           </Hint>

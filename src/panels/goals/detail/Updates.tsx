@@ -3,7 +3,7 @@ import { formatMoment } from '../../../lib/time.ts'
 import { Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
 import type { GoalHistoryEntry, LogEntry } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { formatKey, addUnit } from '../format.ts'
+import { formatKey, formatWithUnit } from '../format.ts'
 
 /** The recorded updates of the goal, and the latest entries of its plan log. */
 export function Updates({ openedGoal }: { openedGoal: OpenGoal }) {
@@ -34,8 +34,8 @@ export function Updates({ openedGoal }: { openedGoal: OpenGoal }) {
       {history.length === 0 && <Hint>No updates yet</Hint>}
       <List>
         {history.map((entry, index) => (
-          // Updates have no ids. New ones are only added at the top, so the position from the end
-          // stays the same.
+          // Updates have no IDs. New ones are only added at the top, so the position from the end
+          // is a stable key.
           <UpdateRow key={history.length - index} entry={entry} />
         ))}
       </List>
@@ -50,7 +50,7 @@ const UpdateRow = ({ entry }: { entry: GoalHistoryEntry }) => {
     <Row
       title={note || formatKey(action)}
       note={when && `Recorded ${when}`}
-      endContent={metric_value !== null && addUnit(formatCount(metric_value), metric_unit)}
+      endContent={metric_value !== null && formatWithUnit(formatCount(metric_value), metric_unit)}
     />
   )
 }
@@ -69,7 +69,7 @@ function LogRow({
   const when = formatMoment(recorded_at) || 'Date not recorded'
   return (
     <Row
-      title={addUnit(value || title, unit)}
+      title={formatWithUnit(value || title, unit)}
       note={[body, when, mode !== 'measurement' && mode].filter(Boolean).join(' · ')}
       actions={
         <IconButton

@@ -2,7 +2,7 @@ import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { Hint, ProgressBar, Stat, Stats } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
-import { addUnit } from '../format.ts'
+import { formatWithUnit } from '../format.ts'
 import { getLatestAndTarget, isValueTracked, countCompletedSteps } from './figures.ts'
 import { StepsBar } from './StepsBar.tsx'
 
@@ -21,7 +21,10 @@ export function GoalStats({ goal }: { goal: Goal }) {
       {isValueTracked(goal) && (
         <Stats className="qv-goal-stat-grid">
           {isNumber && (
-            <Stat label="Starting value" value={addUnit(formatCount(goal.metric_start), unit)} />
+            <Stat
+              label="Starting value"
+              value={formatWithUnit(formatCount(goal.metric_start), unit)}
+            />
           )}
           <Stat
             label={isNumber ? 'Current value' : 'Latest entry'}

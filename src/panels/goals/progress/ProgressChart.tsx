@@ -3,7 +3,7 @@ import { formatMoment, formatDay } from '../../../lib/time.ts'
 import { memo } from 'react'
 import { Hint, ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
-import { formatChange, addUnit } from '../format.ts'
+import { formatChange, formatWithUnit } from '../format.ts'
 import { plotPoints } from './plot.ts'
 
 /**
@@ -12,11 +12,11 @@ import { plotPoints } from './plot.ts'
  */
 export const ProgressChart = memo(function ProgressChart({ progress }: { progress: GoalProgress }) {
   const series = progress.series.filter(({ count }) => count > 0)
-  if (series.length === 0) return <Hint>{getEmptyMessage(progress)}</Hint>
+  if (series.length === 0) return <Hint>{getEmptyChartMessage(progress)}</Hint>
   return series.map((it) => <SeriesChart key={`${it.name} ${it.unit}`} series={it} />)
 })
 
-function getEmptyMessage({ available, record_count }: GoalProgress): string {
+function getEmptyChartMessage({ available, record_count }: GoalProgress): string {
   if (!available) return 'The linked log is unavailable.'
   return record_count > 0
     ? 'History is available. Add a dated measurement to see a chart.'
@@ -32,13 +32,13 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
   const goal = target === null ? '' : `, target ${target}`
   const facts = [
     plural(count, 'plotted reading'),
-    change !== null && addUnit(`Change ${formatChange(change)}`, unit),
+    change !== null && formatWithUnit(`Change ${formatChange(change)}`, unit),
     sampled && 'Chart displays 240 evenly spaced observations; history retains every entry.',
   ].filter(Boolean)
   return (
     <figure className="qv-goal-series">
       <figcaption>
-        {name} <strong>{addUnit(latest, unit)}</strong>
+        {name} <strong>{formatWithUnit(latest, unit)}</strong>
       </figcaption>
       <svg
         viewBox="0 0 400 92"

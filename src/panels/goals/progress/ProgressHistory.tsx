@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadProgress } from '../goals.ts'
 import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
-import { formatKey, addUnit } from '../format.ts'
+import { formatKey, formatWithUnit } from '../format.ts'
 import { ProgressChart } from './ProgressChart.tsx'
 
 interface ProgressHistoryProps {
@@ -23,7 +23,7 @@ interface ProgressHistoryProps {
 /** Everything that was recorded for a goal, read-only. */
 export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   const action = useAction()
-  const showEarlier = () =>
+  const showEarlierEntries = () =>
     void action.run('earlier', async () => {
       const shown = await history.current()
       const next = await loadProgress(goal.id, new AbortController().signal, shown)
@@ -46,7 +46,7 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
                 {data.records.map((record) => (
                   <Row
                     key={record.id}
-                    title={addUnit(getTitle(record), record.unit)}
+                    title={formatWithUnit(getTitle(record), record.unit)}
                     note={getDetails(record)}
                   />
                 ))}
@@ -54,7 +54,7 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
               <ErrorNotices action={action} />
               {data.next_offset !== null && (
                 <div>
-                  <Button size="small" busy={action.busy} onClick={showEarlier}>
+                  <Button size="small" busy={action.busy} onClick={showEarlierEntries}>
                     Show earlier entries
                   </Button>
                 </div>

@@ -1,5 +1,5 @@
 import type { ProgressSeries } from '../records.ts'
-import { addUnit } from '../format.ts'
+import { formatWithUnit } from '../format.ts'
 import { plotPoints } from './plot.ts'
 
 const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
@@ -8,7 +8,7 @@ const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
 export function Sparkline({ series }: { series: ProgressSeries }) {
   const { name, unit, points, target } = series
   const { line, dots, targetY } = plotPoints(points, target, AREA)
-  const valueRange = addUnit(`${points[0]?.value} to ${points.at(-1)?.value}`, unit)
+  const valueRange = formatWithUnit(`${points[0]?.value} to ${points.at(-1)?.value}`, unit)
   const goal = target === null ? '' : `; target ${target}`
   const description = `${name}: ${points.length} dated readings; ${valueRange}${goal}. Open progress history for dates and details.`
   return (

@@ -1,7 +1,7 @@
 import { formatDay } from '../../../lib/time.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
-import { addUnit } from '../format.ts'
+import { formatWithUnit } from '../format.ts'
 
 export const isValueTracked = ({ tracking, source }: Goal): boolean =>
   tracking !== 'none' || source !== null
@@ -13,8 +13,8 @@ export function getLatestAndTarget(goal: Goal): { latest: string; target: string
   const { tracking, metric_unit, source } = goal
   if (tracking === 'number')
     return {
-      latest: addUnit(formatCount(goal.metric_current), metric_unit),
-      target: addUnit(formatCount(goal.metric_target), metric_unit),
+      latest: formatWithUnit(formatCount(goal.metric_current), metric_unit),
+      target: formatWithUnit(formatCount(goal.metric_target), metric_unit),
     }
   return {
     latest: goal.text_current ?? (source?.latest?.value || 'Awaiting an update'),
@@ -22,7 +22,7 @@ export function getLatestAndTarget(goal: Goal): { latest: string; target: string
   }
 }
 
-/** Returns the text below a goal in the list. */
+/** Returns the text below a goal in the list, such as "2/5 steps · 1 reading · 3 entries". */
 export function getGoalDetails(goal: Goal): string {
   const { target_date, steps, progress } = goal
   const { record_count: entries, series } = progress

@@ -11,7 +11,8 @@ interface Area {
 }
 
 /**
- * Returns the positions of the points and of the target. The vertical scale includes all of them.
+ * Returns the positions and SVG paths of the points, and the vertical position of the target. The
+ * vertical scale includes the target.
  */
 export function plotPoints(points: readonly ProgressPoint[], target: number | null, area: Area) {
   const values = points.map(({ value }) => value)
@@ -21,11 +22,13 @@ export function plotPoints(points: readonly ProgressPoint[], target: number | nu
   const range = values.reduce((one, other) => Math.max(one, other), -Infinity) - minValue || 1
   const first = points[0]?.at ?? 0
   const span = (points.at(-1)?.at ?? 0) - first
-  const y = (value: number) =>
-    round(area.bottom - ((value - minValue) / range) * (area.bottom - area.top))
+  const getY = (value: number) =>
+    roundToTenth(area.bottom - ((value - minValue) / range) * (area.bottom - area.top))
   const positions = points.map(({ at, value }) => ({
-    x: span ? round(area.left + ((at - first) / span) * (area.right - area.left)) : area.alone,
-    y: y(value),
+    x: span
+      ? roundToTenth(area.left + ((at - first) / span) * (area.right - area.left))
+      : area.alone,
+    y: getY(value),
   }))
   return {
     positions,
@@ -35,8 +38,8 @@ export function plotPoints(points: readonly ProgressPoint[], target: number | nu
      * the round ends are visible.
      */
     dots: positions.map((it) => `M${it.x} ${it.y}h0`).join(''),
-    targetY: target === null ? null : y(target),
+    targetY: target === null ? null : getY(target),
   }
 }
 
-const round = (value: number) => Math.round(value * 10) / 10
+const roundToTenth = (value: number) => Math.round(value * 10) / 10

@@ -22,7 +22,9 @@ export const normalizeQuery = (search: string) => {
   return query.length < 2 ? '' : query
 }
 
-/** Returns the questions to display, grouped by category. A search includes all categories. */
+/**
+ * Returns the questions to display, grouped by category. During a search, `category` is ignored.
+ */
 export function findQuestions(search: string, category = 'all'): FoundCategory[] {
   const query = normalizeQuery(search)
   const matchesSearch = createSearchMatcher(query)

@@ -14,8 +14,8 @@ const UPLOAD_FORMAT_GROUPS: readonly [label: string, extensions: string][] = [
 ]
 
 /**
- * Inserts the current file formats and limits, so that the guide doesn't list formats that would be
- * rejected.
+ * Replaces the file formats and limits in the guide with those of the service's current upload
+ * policy.
  */
 export function withLiveFileFormats(
   category: HelpGuideCategory,

@@ -1,5 +1,5 @@
 import { ModalDialog } from '../../../kit/ui/index.ts'
-import { isOnIos, getPlayerUrl } from './player.ts'
+import { isInIosApp, getPlayerUrl } from './player.ts'
 import type { VideoTutorial } from './tutorials.ts'
 
 const PLAYER_PERMISSIONS =
@@ -32,7 +32,7 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
         src={getPlayerUrl(video.youtubeId)}
         allow={PLAYER_PERMISSIONS}
         allowFullScreen
-        data-on-ios={isOnIos() || undefined}
+        data-on-ios={isInIosApp() || undefined}
       />
     </ModalDialog>
   )

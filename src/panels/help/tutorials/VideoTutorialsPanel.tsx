@@ -58,9 +58,9 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
       setSearch(requestedTutorial.title)
     }
   }
-  const notifyHandled = useEffectEvent(onFocusRequestHandled)
+  const notifyRequestHandled = useEffectEvent(onFocusRequestHandled)
   useEffect(() => {
-    if (isOpen && focusRequest) notifyHandled()
+    if (isOpen && focusRequest) notifyRequestHandled()
   }, [isOpen, focusRequest])
 
   usePanelAdapter({

@@ -1,4 +1,4 @@
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 
 const env = import.meta.env as Record<string, string | undefined>
@@ -11,14 +11,14 @@ export const getThumbnailUrl = (videoId: string): string =>
   getHostUrl(env['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(videoId)}/mqdefault.jpg`)
 
 /**
- * The host's player doesn't work directly in the iOS app, so the service provides a page that
- * contains it.
+ * Returns the URL of the video player. In the iOS app, the host's player only works inside a page
+ * that our service provides.
  */
 export function getPlayerUrl(videoId: string): string {
   const id = encodeURIComponent(videoId)
-  return isOnIos()
+  return isInIosApp()
     ? shellAssetUrl(`/mobile/tutorial-player.html?video=${id}`)
     : getHostUrl(env['VITE_VIDEO_PLAYER'], `/embed/${id}?autoplay=1&rel=0`)
 }
 
-export const isOnIos = () => nativeBridge()?.platform === 'ios'
+export const isInIosApp = () => getNativeBridge()?.platform === 'ios'

@@ -19,7 +19,7 @@ export interface VideoTutorial {
    * model.
    */
   id: string
-  /** Id of the video at the host. */
+  /** ID of the video at the video host. */
   youtubeId: string
   title: string
   description: string
@@ -30,7 +30,10 @@ export interface VideoTutorial {
 
 type Lesson = [id: string, duration: string, title: string, description: string]
 
-/** Keep the order: the ids of the videos at the host are based on it. */
+/**
+ * Don't reorder these lessons or insert new ones between them: their video IDs are numbered in this
+ * order.
+ */
 const LESSONS: Record<TutorialCategory, Lesson[]> = {
   getting_started: [
     [

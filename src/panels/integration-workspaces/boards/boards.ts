@@ -3,10 +3,10 @@ import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
-  Description,
+  WorkspaceConfig,
   RecordAction,
   Place,
-} from '../workspace/description.ts'
+} from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
   getLocationFields,
@@ -74,7 +74,7 @@ const LABELS: Record<string, string> = {
 
 const getLabel = (key: string) => LABELS[key] ?? key
 
-function getBoardLabel(descriptor: Descriptor): string {
+function getLocationLabel(descriptor: Descriptor): string {
   const { project_id, board_id, workspace_id } = getLocationFields(descriptor)
   const location = project_id
     ? `Project ${project_id}`
@@ -86,7 +86,7 @@ function getBoardLabel(descriptor: Descriptor): string {
 
 const ITEM_VIEWS = ['tasks', 'cards', 'items']
 
-export function describeBoards(provider: BoardProvider): Description {
+export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
   const {
     title,
     root: rootView,
@@ -101,7 +101,7 @@ export function describeBoards(provider: BoardProvider): Description {
   const getView = ({ descriptor }: Place) => descriptor.view
   const hasItems = (place: Place) => ITEM_VIEWS.includes(getView(place))
   const getSavedViews = (place: Place) =>
-    getSavedPlaces(place, root, { view: getLabel, place: getBoardLabel })
+    getSavedPlaces(place, root, { view: getLabel, place: getLocationLabel })
 
   return {
     provider,
@@ -121,7 +121,7 @@ export function describeBoards(provider: BoardProvider): Description {
     getTabs: (place) => [{ value: 'records', label: getLabel(getView(place)) }],
     getSelectedTab: () => 'records',
     getLocation: (place) => ({
-      name: place.name || getBoardLabel(place.descriptor),
+      name: place.name || getLocationLabel(place.descriptor),
       saved: getSavedViews(place),
     }),
     getUpdatableViews: getSavedViews,
@@ -162,7 +162,7 @@ export function describeBoards(provider: BoardProvider): Description {
       person: hasItems(place) ? record.assignee : record.owner,
       date: formatRecordDay(record.updated_at),
     }),
-    getFacts: (record) => [
+    getDetails: (record) => [
       [assigneeLabel, record.assignee],
       ['Owner', record.owner],
       ['Group / section', record.group],
@@ -226,7 +226,7 @@ const NAME: ActionField = { name: 'name', label: 'Name' }
 
 function getCreateForm(provider: BoardProvider, place: Place) {
   const { workspace_id = '', project_id = '', board_id = '' } = place.descriptor
-  const target = place.name || getBoardLabel(place.descriptor)
+  const target = place.name || getLocationLabel(place.descriptor)
   const form = { action: 'create', target }
   if (provider === 'asana')
     return {
@@ -358,7 +358,7 @@ const getStatusFields = (place: Place): ActionField[] => [
   },
 ]
 
-/** The service expects a status as the value of its column. */
+/** The service expects the selected status as the value of the column that contains it. */
 function toColumnValues({ column_id = '', status_label, ...rest }: Record<string, string>) {
   return { ...rest, column_values: { [column_id]: { label: status_label } } }
 }

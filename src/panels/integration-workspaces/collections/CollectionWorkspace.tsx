@@ -9,13 +9,13 @@ import { createRequests, type WorkspaceRecord } from '../workspace/records.ts'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import { useRememberedView } from '../workspace/useRememberedView.ts'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { describeCollection, type CollectionProvider } from './collections.ts'
+import { getCollectionConfig, type CollectionProvider } from './collections.ts'
 
 interface CollectionWorkspaceProps extends WorkspaceProps {
   provider: CollectionProvider
 }
 
-/** The available accounts. With `preview`, there is only sample data. */
+/** The available accounts. If `preview` is true, there is only sample data. */
 const readOptions = record({
   preview: flag,
   connections: list(record({ id: textId, name: text })),
@@ -26,15 +26,15 @@ const readOptions = record({
 export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const { provider, ...rest } = props
   const { onSetup } = rest
-  const [description] = useState(() => {
-    const baseDescription = describeCollection(provider)
-    return provider === 'procore' ? baseDescription : { ...baseDescription, icon: renderFileIcon }
+  const [config] = useState(() => {
+    const baseConfig = getCollectionConfig(provider)
+    return provider === 'procore' ? baseConfig : { ...baseConfig, icon: renderFileIcon }
   })
   const [requests] = useState(() => createRequests(provider))
   const options = useLoad(['workspace options', provider], (signal) =>
     requests.loadOptions(readOptions, signal),
   )
-  const [, rememberView] = useRememberedView(provider, description.root.scope)
+  const [, rememberView] = useRememberedView(provider, config.root.scope)
   const action = useAction()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   /** The account that the user has selected, and how often they have changed it. */
@@ -51,7 +51,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
     action.run('connection', async () => {
       await requests.chooseConnection(id)
       // Start at the top level, because the last opened view doesn't exist in another account.
-      rememberView(description.root.scope)
+      rememberView(config.root.scope)
       setSelectedAccount(({ changeCount }) => ({ id, changeCount: changeCount + 1 }))
     })
 
@@ -59,7 +59,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
     <RecordsWorkspace
       {...rest}
       key={selectedAccount.changeCount}
-      description={description}
+      config={config}
       isReady={isReady}
       isAccountChanging={action.busy}
       connection={connection}

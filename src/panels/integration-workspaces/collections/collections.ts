@@ -1,13 +1,13 @@
-import { localDate } from '../../../lib/time.ts'
+import { formatLocalDate } from '../../../lib/time.ts'
 import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
   Columns,
-  Description,
+  WorkspaceConfig,
   RecordAction,
   Place,
-} from '../workspace/description.ts'
+} from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
   getLocationFields,
@@ -80,7 +80,7 @@ const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'docum
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
 /** Returns a label for a view, such as "maya/roof-planner · main · Files". */
-function getCollectionLabel(descriptor: Descriptor): string {
+function getLocationLabel(descriptor: Descriptor): string {
   const { owner, repo, project_id, company_id, branch, path, folder_id } =
     getLocationFields(descriptor)
   return [
@@ -95,11 +95,11 @@ function getCollectionLabel(descriptor: Descriptor): string {
     .join(' · ')
 }
 
-export function describeCollection(provider: CollectionProvider): Description {
+export function getCollectionConfig(provider: CollectionProvider): WorkspaceConfig {
   const { title, note, root: rootView, home: websiteUrl, placeholder } = SERVICES[provider]
   const root = { scope: rootView, label: getLabel(rootView) }
   const getSavedViews = (place: Place) =>
-    getSavedPlaces(place, root, { view: getLabel, place: getCollectionLabel })
+    getSavedPlaces(place, root, { view: getLabel, place: getLocationLabel })
 
   return {
     provider,
@@ -131,7 +131,7 @@ export function describeCollection(provider: CollectionProvider): Description {
     getLocation: (place) => ({
       name: place.isSample
         ? 'Riverside Office Renovation'
-        : place.name || getCollectionLabel(place.descriptor),
+        : place.name || getLocationLabel(place.descriptor),
       saved: getSavedViews(place),
     }),
     getUpdatableViews: getSavedViews,
@@ -166,7 +166,7 @@ export function describeCollection(provider: CollectionProvider): Description {
       person: record.assignee || record.owner,
       date: formatRecordDay(record.updated_at),
     }),
-    getFacts: (record, { descriptor }) => {
+    getDetails: (record, { descriptor }) => {
       const size = record['size']
       return [
         [getColumns(provider, descriptor.view).person ?? 'Assigned to', record.assignee],
@@ -205,20 +205,21 @@ export function describeCollection(provider: CollectionProvider): Description {
     }),
     describeArgument(name, value, { snapshot, descriptor, name: placeName }) {
       // Compare as text, because the same id can be a number in one place and a string in another.
-      const isSame = (known: unknown) => formatValue(known) === formatValue(value)
+      const isSameValue = (known: unknown) => formatValue(known) === formatValue(value)
       const isCurrentPlace =
-        isSame(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
+        isSameValue(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
       if (isCurrentPlace && placeName) return [getLabel(name), placeName]
-      // The saved view that lists the projects of a company is named after the company.
+      // Use the label of the saved view that lists the company's projects, because it's named after
+      // the company.
       const company =
         name === 'company_id' &&
         snapshot?.available_views.find(
-          ({ descriptor: other }) => other?.view === 'projects' && isSame(other[name]),
+          ({ descriptor: other }) => other?.view === 'projects' && isSameValue(other[name]),
         )
       if (company && company.label) return [getLabel(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
-      const record = isFile && snapshot?.records.find(({ id }) => isSame(id))
+      const record = isFile && snapshot?.records.find(({ id }) => isSameValue(id))
       return [getLabel(name), record ? getRecordName(record) : formatValue(value)]
     },
     missingFieldsHelp: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
@@ -364,7 +365,9 @@ const getMoveAction = (record: WorkspaceRecord, { snapshot }: Place): RecordActi
   },
 })
 
-/** Forms for creating something, by service and view. */
+/**
+ * Forms for creating records. Each key contains the service and the view, such as "procore rfis".
+ */
 const CREATE_FORMS: Record<string, Omit<ActionForm, 'target' | 'values'>> = {
   'procore rfis': {
     action: 'rfi',
@@ -397,11 +400,11 @@ function getCreateForm(provider: CollectionProvider, place: Place): ActionForm |
         : {}
   return {
     ...baseForm,
-    target: place.name || getCollectionLabel(place.descriptor),
+    target: place.name || getLocationLabel(place.descriptor),
     fixedArguments,
     values: {
       ...Object.fromEntries(baseForm.fields.map(({ name }) => [name, ''])),
-      ...(baseForm.today && { [baseForm.today]: localDate(new Date()) }),
+      ...(baseForm.today && { [baseForm.today]: formatLocalDate(new Date()) }),
     },
   }
 }

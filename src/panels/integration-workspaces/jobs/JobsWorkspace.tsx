@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { describeJobs, type JobsProvider } from './jobs.ts'
+import { getJobsConfig, type JobsProvider } from './jobs.ts'
 
 /** Workspace of Jira or JobNimbus. */
 export default function JobsWorkspace(props: WorkspaceProps & { provider: JobsProvider }) {
   const { provider, ...rest } = props
-  const [description] = useState(() => describeJobs(provider))
-  return <RecordsWorkspace {...rest} description={description} />
+  const [config] = useState(() => getJobsConfig(provider))
+  return <RecordsWorkspace {...rest} config={config} />
 }

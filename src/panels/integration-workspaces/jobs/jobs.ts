@@ -3,10 +3,10 @@ import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
-  Description,
+  WorkspaceConfig,
   RecordAction,
   Place,
-} from '../workspace/description.ts'
+} from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
   formatValue,
@@ -56,17 +56,20 @@ const ARGUMENTS: Record<string, string> = {
 }
 
 /**
- * Arguments that contain the id of a record. The review shows the record's name if the list
- * contains it.
+ * Arguments that contain the ID of a record. When the user reviews a change, the record's name is
+ * displayed instead, if the saved records contain it.
  */
 const REFERENCES = ['ticket_key', 'job_id', 'related_id', 'task_id']
 
-export function describeJobs(provider: JobsProvider): Description {
+export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
   const { title, note, views } = SERVICES[provider]
   const isJira = provider === 'jira'
   const root = { scope: views[0].scope, label: views[0].label }
   const fixedViews = views.map(({ scope, label }) => ({ scope, label }))
-  /** Boards don't have their own tabs. Their issues are displayed in the "Issues" tab. */
+  /**
+   * Returns the view whose tab is selected. Boards have no tabs of their own and belong to the
+   * "Issues" tab.
+   */
   const getView = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
   const getBoards = createBoardCache()
   const getViewsWithBoards = (place: Place) => [
@@ -132,7 +135,7 @@ export function describeJobs(provider: JobsProvider): Description {
       personNote: record['sales_rep'] ? `Sales rep: ${formatValue(record['sales_rep'])}` : null,
       date: formatRecordDay(record.updated_at),
     }),
-    getFacts: (record) => getFacts(record, isJira),
+    getDetails: (record) => getDetails(record, isJira),
     getRecordActions: (record, place) => [
       { label: 'Read details', read: 'details' },
       ...(isJira
@@ -187,10 +190,10 @@ function createBoardCache() {
   }
 }
 
-function getFacts(record: WorkspaceRecord, isJira: boolean) {
+function getDetails(record: WorkspaceRecord, isJira: boolean) {
   const salesRep =
     record['sales_rep'] || (record['sales_rep_id'] && `ID: ${formatValue(record['sales_rep_id'])}`)
-  const facts: [string, unknown][] = [
+  const details: [string, unknown][] = [
     ['Status / column', record.status],
     ['Assigned to', record.assignee],
     ['Assigned by', record['assigned_by']],
@@ -207,7 +210,7 @@ function getFacts(record: WorkspaceRecord, isJira: boolean) {
           ['Phone', record.phone],
         ]) as [string, unknown][]),
   ]
-  return facts.map(([name, value]) => [name, formatValue(value)] as const)
+  return details.map(([name, value]) => [name, formatValue(value)] as const)
 }
 
 const createField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({

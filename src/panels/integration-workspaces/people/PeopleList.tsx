@@ -6,7 +6,7 @@ import {
   ButtonLink,
   EmptyState,
   DetailList,
-  isFocusFree,
+  canMoveFocus,
   ListEnd,
   Notice,
   SearchField,
@@ -23,7 +23,7 @@ import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { getRecordName, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import {
   getDisplayedDate,
-  getFacts,
+  getDetails,
   filterPeople,
   getViewLabel,
   type PeopleFilters,
@@ -68,7 +68,7 @@ export function PeopleList(props: PeopleListProps) {
     Math.max(50, minVisibleRows),
   )
   const columns = useMemo(() => getColumns(scope), [scope])
-  // "Pending" and "pending" are the same status.
+  // List "Pending" and "pending" as one status.
   const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
     (status, index, all) =>
       status && all.findIndex((other) => isSameIgnoringCase(other, status)) === index,
@@ -138,7 +138,7 @@ export function PeopleList(props: PeopleListProps) {
                   className="qv-workspace-details"
                   ref={record.id === initialState.openId ? revealDetails : undefined}
                 >
-                  <DetailList details={getFacts(record)} />
+                  <DetailList details={getDetails(record)} />
                   <Toolbar>
                     {QUESTIONS.filter(({ only }) => !only || only === scope).map((question) => (
                       <Button
@@ -182,7 +182,7 @@ export function PeopleList(props: PeopleListProps) {
  */
 function revealDetails(details: HTMLElement | null) {
   bringIntoView(details)
-  if (isFocusFree())
+  if (canMoveFocus())
     details?.closest('tbody')?.querySelector('button')?.focus({ preventScroll: true })
 }
 

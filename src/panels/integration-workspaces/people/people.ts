@@ -145,12 +145,12 @@ export function getDisplayedDate(scope: string, record: WorkspaceRecord): unknow
   return record.fields.find(({ name }) => name === 'Date')?.value
 }
 
-export const getFacts = ({ email, fields }: WorkspaceRecord) => [
+export const getDetails = ({ email, fields }: WorkspaceRecord) => [
   ['Work email', email] as const,
   ...fields.map(({ name, value }) => [name, formatValue(value)] as const),
 ]
 
-/** Creates a question about saved records, for a private conversation. */
+/** Returns a question to the assistant about saved records, for a private conversation. */
 export function createQuestion(scope: string, request: string, record?: WorkspaceRecord): string {
   const about = record ? ` for record ${record.id}` : ''
   return `Read my saved Zoho People ${scope} view${about} in this personal chat. ${request} Use its saved date and coverage. Preserve supported findings if another requested step fails.`

@@ -21,7 +21,7 @@ import { plural } from '../../../lib/text.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { ActionDialog } from '../workspace/ActionDialog.tsx'
 import { formatCheckedTime, formatRecordTime } from '../workspace/dates.ts'
-import type { ActionForm } from '../workspace/description.ts'
+import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { createRequests, isRefreshing, formatValue, type Snapshot } from '../workspace/records.ts'
@@ -34,7 +34,7 @@ import {
   hasSearch,
   PRACTICES,
   readLiveResult,
-  getReviewFacts,
+  getReviewDetails,
   VIEW_LABELS,
   type LiveRecord,
   type LiveResult,
@@ -52,8 +52,8 @@ const SETTINGS: SettingsTexts = {
 }
 
 /**
- * Client and patient records. They are loaded on request, never stored, and hidden from the
- * assistant.
+ * Workspace of Clio or Open Dental. Client and patient records are loaded on request, never stored,
+ * and hidden from the assistant.
  */
 export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
   const { provider, onAsk, onSetup, ...panel } = props
@@ -228,7 +228,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           requests={requests}
           scope="overview"
           isPrivate
-          getReviewFacts={getReviewFacts}
+          getReviewDetails={getReviewDetails}
           leaveQuestion="Close this panel? Pending previews will not run."
           onChanged={() => {
             setActiveLookup(null)

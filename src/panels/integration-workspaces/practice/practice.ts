@@ -4,13 +4,13 @@ import {
   MAX_TEXT_LENGTH,
   type ActionField,
   type ActionForm,
-  type Fact,
-} from '../workspace/description.ts'
+  type Detail,
+} from '../workspace/workspaceConfig.ts'
 import { formatValue } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
 
-/** The current data of a record, which is never stored. */
+/** Current data of a client or patient record. It's never stored. */
 const readLiveRecord = record({
   provider_id: textId,
   name: text,
@@ -182,10 +182,10 @@ export function toArguments(action: string, values: Record<string, string>) {
 }
 
 /**
- * Returns the arguments to display in the review. `selection` is left out, because only the service
- * understands it.
+ * Returns the arguments that the user reviews before a change. `selection` is left out, because
+ * only the service understands it.
  */
-export const getReviewFacts = (values: Record<string, unknown>): Fact[] =>
+export const getReviewDetails = (values: Record<string, unknown>): Detail[] =>
   Object.entries(values)
     .filter(([name]) => name !== 'selection')
     .map(([name, value]) => [name.replaceAll('_', ' '), formatValue(value)])

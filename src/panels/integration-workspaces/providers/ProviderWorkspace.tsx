@@ -2,17 +2,17 @@ import { useState } from 'react'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { describeProvider, type ListProvider } from './providers.ts'
+import { getProviderConfig, type ListProvider } from './providers.ts'
 
 /** Workspace of HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox, Slack, Teams or Confluence. */
 export default function ProviderWorkspace(props: WorkspaceProps & { provider: ListProvider }) {
   const { provider, ...rest } = props
-  const [description] = useState(() => {
-    const baseDescription = describeProvider(provider)
+  const [config] = useState(() => {
+    const baseConfig = getProviderConfig(provider)
     const hasFiles = provider === 'google_drive' || provider === 'dropbox'
-    return hasFiles ? { ...baseDescription, icon: renderFileIcon } : baseDescription
+    return hasFiles ? { ...baseConfig, icon: renderFileIcon } : baseConfig
   })
-  return <RecordsWorkspace {...rest} description={description} />
+  return <RecordsWorkspace {...rest} config={config} />
 }
 
 const renderFileIcon = (record: Parameters<typeof FileIcon>[0]['record']) => (

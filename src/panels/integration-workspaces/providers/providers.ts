@@ -3,11 +3,11 @@ import {
   MAX_LINE_LENGTH,
   MAX_TEXT_LENGTH,
   type ActionForm,
-  type Description,
+  type WorkspaceConfig,
   type RecordAction,
   type Place,
   type SavedView,
-} from '../workspace/description.ts'
+} from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
   getLocationFields,
@@ -109,7 +109,7 @@ const KIND_TEXTS: Record<Kind, { note: string; search: string; placeholder: stri
   },
 }
 
-export function describeProvider(provider: ListProvider): Description {
+export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
   const { title, views, home: websiteUrl } = PROVIDERS[provider]
   const kind = KINDS[provider] ?? 'records'
   const texts = KIND_TEXTS[kind]
@@ -211,7 +211,7 @@ export function describeProvider(provider: ListProvider): Description {
       person: record.assignee || record.owner,
       date: formatRecordDay(record.updated_at || record.created_at),
     }),
-    getFacts: (record) => [
+    getDetails: (record) => [
       isCrm
         ? ['Owner', record.assignee || record.owner]
         : [kind === 'chat' ? 'Author' : 'Assigned to', record.assignee],

@@ -17,7 +17,7 @@ import {
 import { isConflict } from '../../../lib/http.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { createRetryIds, isOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { ActionField, ActionForm, Fact } from './description.ts'
+import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
 
 interface ActionDialogProps {
@@ -26,8 +26,8 @@ interface ActionDialogProps {
   service: string
   requests: WorkspaceRequests
   scope: string
-  /** Returns what the review displays about the prepared arguments. */
-  getReviewFacts: (values: Record<string, unknown>) => Fact[]
+  /** Returns the labels and values that the review displays for the prepared arguments. */
+  getReviewDetails: (values: Record<string, unknown>) => Detail[]
   /** Question that appears if the panel is closed while the dialog is open. */
   leaveQuestion: string
   /** Hides the input from the assistant. */
@@ -103,7 +103,7 @@ export function ActionDialog(props: ActionDialogProps) {
     updateAction(latestAction)
     return latestAction
   }
-  const decide = (id: string, approve: boolean) =>
+  const approveOrCancel = (id: string, approve: boolean) =>
     !decision.busy &&
     decision.run(approve ? 'approve' : 'cancel', async () => {
       try {
@@ -140,20 +140,23 @@ export function ActionDialog(props: ActionDialogProps) {
           <ActionReview
             action={action}
             service={props.service}
-            facts={props.getReviewFacts(action.arguments)}
+            details={props.getReviewDetails(action.arguments)}
             isResultUnknown={isResultUnknown}
           />
           <DialogFooter>
             <ActionError>{decision.error}</ActionError>
             {isPreview && !isResultUnknown ? (
               <>
-                <Button disabled={decision.busy} onClick={() => void decide(action.id, false)}>
+                <Button
+                  disabled={decision.busy}
+                  onClick={() => void approveOrCancel(action.id, false)}
+                >
                   Cancel action
                 </Button>
                 <Button
                   tone="primary"
                   busy={decision.busy}
-                  onClick={() => void decide(action.id, true)}
+                  onClick={() => void approveOrCancel(action.id, true)}
                 >
                   Confirm &amp; submit
                 </Button>
@@ -215,16 +218,16 @@ const isRequiredFieldEmpty = (
 interface ActionReviewProps {
   action: WorkspaceAction
   service: string
-  facts: Fact[]
+  details: Detail[]
   isResultUnknown: boolean
 }
 
-function ActionReview({ action, service, facts, isResultUnknown }: ActionReviewProps) {
+function ActionReview({ action, service, details, isResultUnknown }: ActionReviewProps) {
   const isPreview = action.status === 'preview' && !isResultUnknown
   return (
     <div className="qv-workspace-review">
       <p>{action.message || (isPreview && `Review before submitting to ${service}.`)}</p>
-      <DetailList details={facts} />
+      <DetailList details={details} />
       <p role="status">
         <strong>
           {isResultUnknown

@@ -8,13 +8,13 @@ import {
 import { list, record as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { formatRecordTime } from './dates.ts'
-import type { ActionForm, Description } from './description.ts'
+import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
 import type { Thread, WorkspaceRecord } from './records.ts'
 import type { Workspace } from './useWorkspace.ts'
 
 interface RecordDetailsProps {
   record: WorkspaceRecord
-  description: Description
+  config: WorkspaceConfig
   workspace: Workspace
   onOpenForm: (form: ActionForm) => void
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
@@ -24,7 +24,7 @@ const readChangedFiles = list(readFields({ status: text, name: text }))
 
 /** Details below the row of an expanded record. */
 export function RecordDetails(props: RecordDetailsProps) {
-  const { record, description, workspace, onOpenForm, onAsk } = props
+  const { record, config, workspace, onOpenForm, onAsk } = props
   const { place, action } = workspace
   const { comments, changed_files } = record
   const files = readChangedFiles(changed_files)
@@ -36,7 +36,7 @@ export function RecordDetails(props: RecordDetailsProps) {
   useAnnounceChange(thread ?? null, thread && 'Thread loaded.')
   return (
     <div className="qv-workspace-details">
-      <DetailList details={description.getFacts(record, place)} />
+      <DetailList details={config.getDetails(record, place)} />
       {record.description && <p className="qv-workspace-text">{record.description}</p>}
       {record.description_truncated && (
         <small>Preview shortened. Open the original for the full text.</small>
@@ -65,7 +65,7 @@ export function RecordDetails(props: RecordDetailsProps) {
         </section>
       )}
       <Toolbar>
-        {description.getRecordActions(record, place).map((recordAction) => {
+        {config.getRecordActions(record, place).map((recordAction) => {
           const { label } = recordAction
           if ('browse' in recordAction)
             return (
@@ -114,7 +114,7 @@ export function RecordDetails(props: RecordDetailsProps) {
           )
         })}
         <ButtonLink size="small" tone="quiet" icon="external" href={link}>
-          Open in {description.title}
+          Open in {config.title}
         </ButtonLink>
       </Toolbar>
     </div>

@@ -16,7 +16,7 @@ import {
   Toolbar,
   type Column,
 } from '../../../kit/ui/index.ts'
-import type { ActionForm, Description, Place } from './description.ts'
+import type { ActionForm, WorkspaceConfig, Place } from './workspaceConfig.ts'
 import { isFirstCheck, isRefreshing, getRecordName, type WorkspaceRecord } from './records.ts'
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 import { NotConnected } from './NotConnected.tsx'
@@ -25,7 +25,7 @@ import { getFilterOptions, NO_FILTERS, filterRecords, type Filters } from './fil
 import type { Workspace } from './useWorkspace.ts'
 
 interface RecordListProps {
-  description: Description
+  config: WorkspaceConfig
   workspace: Workspace
   onOpenForm: (form: ActionForm) => void
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
@@ -39,7 +39,7 @@ interface RecordListProps {
 
 /** The records of a saved view, with its location and filters. */
 export function RecordList(props: RecordListProps) {
-  const { description, workspace, onOpenForm, onAsk } = props
+  const { config, workspace, onOpenForm, onAsk } = props
   const { place, account, load, action, details } = workspace
   const { snapshot } = place
   const [selectedFilters, setSelectedFilters] = useState(NO_FILTERS)
@@ -52,13 +52,13 @@ export function RecordList(props: RecordListProps) {
     setSelectedFilters((known) => ({ ...known, ...part }))
 
   const foundRecords = useMemo(
-    () => snapshot && filterRecords(snapshot.records, filters, description),
-    [snapshot, filters, description],
+    () => snapshot && filterRecords(snapshot.records, filters, config),
+    [snapshot, filters, config],
   )
   const records = useMemo(
     () =>
-      // Keep the id from the list. The details may contain it as a different type, which would
-      // collapse the record.
+      // Keep the ID from the list. In the details, it can have another type, and the expanded
+      // record would collapse.
       foundRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
     [foundRecords, details],
   )
@@ -66,7 +66,7 @@ export function RecordList(props: RecordListProps) {
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useAssistantContext({ ...props, filters, records, openId })
 
-  const columns = useMemo(() => getColumns(description, place), [description, place])
+  const columns = useMemo(() => getColumns(config, place), [config, place])
   const toggleRecord = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
     [],
@@ -76,12 +76,12 @@ export function RecordList(props: RecordListProps) {
     return (
       <>
         <ErrorNotices load={load} action={action} />
-        <NotConnected title={`${description.title} isn’t connected.`} onSetup={props.onSetup} />
+        <NotConnected title={`${config.title} isn’t connected.`} onSetup={props.onSetup} />
       </>
     )
   return (
     <>
-      <LocationBar description={description} workspace={workspace} />
+      <LocationBar config={config} workspace={workspace} />
       <FilterToolbar
         {...props}
         filters={filters}
@@ -110,7 +110,7 @@ export function RecordList(props: RecordListProps) {
         }
       >
         <Table
-          label={description.getHeading(place)}
+          label={config.getHeading(place)}
           entries={growing.items}
           columns={columns}
           getName={getRecordName}
@@ -121,7 +121,7 @@ export function RecordList(props: RecordListProps) {
             record.id === openId && (
               <RecordDetails
                 record={record}
-                description={description}
+                config={config}
                 workspace={workspace}
                 onOpenForm={onOpenForm}
                 onAsk={onAsk}
@@ -138,7 +138,7 @@ export function RecordList(props: RecordListProps) {
             {snapshot.warnings.map((warning) => (
               <p key={warning}>{warning}</p>
             ))}
-            <p>{description.missingFieldsHelp}</p>
+            <p>{config.missingFieldsHelp}</p>
             {!place.isSample && (
               <Button size="small" disabled={props.settingsDisabled} onClick={props.onSettings}>
                 {snapshot.settings.enabled && snapshot.settings.schedule !== 'manual'
@@ -153,14 +153,14 @@ export function RecordList(props: RecordListProps) {
   )
 }
 
-interface NoRecordsProps extends Pick<RecordListProps, 'description' | 'workspace'> {
+interface NoRecordsProps extends Pick<RecordListProps, 'config' | 'workspace'> {
   isFiltered: boolean
   onClear: () => void
 }
 
 /** Explains why there are no records, and offers a next step. */
-function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsProps) {
-  const { title } = description
+function NoRecords({ config, workspace, isFiltered, onClear }: NoRecordsProps) {
+  const { title } = config
   const { place, action, isUpdating, refresh } = workspace
   const { snapshot, isSample } = place
   if (isFiltered)
@@ -198,12 +198,9 @@ function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsPro
 }
 
 /** Shows the current location, with a back button and the saved locations. */
-function LocationBar({
-  description,
-  workspace,
-}: Pick<RecordListProps, 'description' | 'workspace'>) {
+function LocationBar({ config, workspace }: Pick<RecordListProps, 'config' | 'workspace'>) {
   const { place, action, goBack } = workspace
-  const location = description.getLocation?.(place)
+  const location = config.getLocation?.(place)
   if (!location) return null
   const { name } = location
   const saved = location.saved.filter(({ scope }) => scope !== place.scope)
@@ -240,12 +237,12 @@ interface FilterToolbarProps extends RecordListProps {
 }
 
 function FilterToolbar(props: FilterToolbarProps) {
-  const { description, workspace, filters, count, onChange, onOpenForm } = props
+  const { config, workspace, filters, count, onChange, onOpenForm } = props
   const { place, action } = workspace
-  const { search, filter, hasDueFilter: hasDue } = description
+  const { search, filter, hasDueFilter: hasDue } = config
   const records = place.snapshot?.records ?? []
-  const viewMenu = description.getViewMenu?.(place)
-  const createForm = description.getCreateForm?.(place)
+  const viewMenu = config.getViewMenu?.(place)
+  const createForm = config.getCreateForm?.(place)
   const groups = getFilterOptions(records, filter)
   const field = bindFields(filters, onChange)
   return (
@@ -325,8 +322,8 @@ interface ReportedList extends RecordListProps {
 }
 
 /** Describes the visible records to the assistant, including the details of the expanded one. */
-function useAssistantContext({ description, workspace, filters, records, openId }: ReportedList) {
-  const { provider, guidance } = description
+function useAssistantContext({ config, workspace, filters, records, openId }: ReportedList) {
+  const { provider, guidance } = config
   const { place, load, threads } = workspace
   const { scope, descriptor, snapshot, isSample } = place
   const { view, ...locationFields } = descriptor
@@ -367,15 +364,15 @@ function useAssistantContext({ description, workspace, filters, records, openId 
   })
 }
 
-function getColumns(description: Description, place: Place): Column<WorkspaceRecord>[] {
-  const { status, person, date } = description.getColumns(place)
-  const getRowTexts = (record: WorkspaceRecord) => description.getRowTexts(record, place)
+function getColumns(config: WorkspaceConfig, place: Place): Column<WorkspaceRecord>[] {
+  const { status, person, date } = config.getColumns(place)
+  const getRowTexts = (record: WorkspaceRecord) => config.getRowTexts(record, place)
   return [
     {
-      name: description.getHeading(place),
+      name: config.getHeading(place),
       cell: (record) => (
         <span className="qv-workspace-name">
-          {description.icon?.(record)}
+          {config.icon?.(record)}
           {getRecordName(record)}
         </span>
       ),

@@ -15,7 +15,7 @@ import {
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ActionDialog } from './ActionDialog.tsx'
 import { formatCheckedTime } from './dates.ts'
-import type { ActionForm, Description, Fact } from './description.ts'
+import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
 import { RecordList } from './RecordList.tsx'
 import { isFirstCheck, isRefreshing, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
@@ -25,34 +25,32 @@ import { useWorkspace } from './useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
-  description: Description
+  config: WorkspaceConfig
   /** False until the account is known. */
   isReady?: boolean
   /**
-   * Whether the user has just selected another account. The workspace is remounted when it's ready.
+   * Whether the user has just selected another account. The workspace is remounted once the account
+   * has changed.
    */
   isAccountChanging?: boolean
   connection?: string
   isSample?: boolean
   /**
-   * Content above the records, such as the choice of an account. It must be disabled while a view
-   * is opening, because the view doesn't exist in another account.
+   * Content above the records, such as a menu for choosing an account. Disable it while a view is
+   * opening, because the view doesn't exist in another account.
    */
   renderAboveRecords?: (isOpening: boolean) => ReactNode
 }
 
-/** The saved records of an external service. All services share this component. */
+/**
+ * Panel with the saved records of an external service. `config` contains everything that is
+ * specific to the service.
+ */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
-  const {
-    description,
-    isReady = true,
-    isAccountChanging = false,
-    connection = '',
-    ...others
-  } = props
+  const { config, isReady = true, isAccountChanging = false, connection = '', ...others } = props
   const { isSample = false, renderAboveRecords, onAsk, onSetup, ...panel } = others
-  const { title, leaveQuestion } = description
-  const workspace = useWorkspace(description, {
+  const { title, leaveQuestion } = config
+  const workspace = useWorkspace(config, {
     isReady,
     connection,
     isSample,
@@ -66,25 +64,25 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const toast = useToast()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
-  // When the user loses access to the records, their history must disappear as well.
-  const hasLostAccess = !snapshot && Boolean(load.error) && description.lostStatuses.length > 0
+  // Hide the history if the user has lost access to the records.
+  const hasLostAccess = !snapshot && Boolean(load.error) && config.lostStatuses.length > 0
   const visibleView = hasLostAccess || isAccountChanging ? 'list' : view
   // Disable the tabs and the settings while another account or view is loading, because it would
   // replace what the user opens now.
   const isViewChanging = isAccountChanging || workspace.isOpening
-  const leaveSettings = (onConfirmed: () => void) =>
+  const confirmLeaveSettings = (onConfirmed: () => void) =>
     view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
-  const switchView = (next: typeof view) => leaveSettings(() => setView(next))
+  const switchView = (next: typeof view) => confirmLeaveSettings(() => setView(next))
   const askAssistant = (record?: WorkspaceRecord, request?: string) =>
     onAsk(
-      description.createQuestion(place, record, request),
-      isSample ? undefined : description.getSelection?.(place, record),
+      config.createQuestion(place, record, request),
+      isSample ? undefined : config.getSelection?.(place, record),
     )
   const openTab = (value: string) => {
     if (value === 'history') return switchView('history')
-    return leaveSettings(() => {
+    return confirmLeaveSettings(() => {
       setView('list')
-      const target = description.getTabs(place).find((tab) => tab.value === value)?.to
+      const target = config.getTabs(place).find((tab) => tab.value === value)?.to
       if (typeof target === 'string') workspace.openScope(target)
       else if (target) void workspace.openView(target)
     })
@@ -94,11 +92,11 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     <WorkspaceFrame
       panel={panel}
       title={title}
-      note={description.note}
-      websiteUrl={httpsUrlOrNull(account?.provider_url) ?? description.websiteUrl}
-      help={description.help}
+      note={config.note}
+      websiteUrl={httpsUrlOrNull(account?.provider_url) ?? config.websiteUrl}
+      help={config.help}
       connection={{
-        provider: description.provider,
+        provider: config.provider,
         isConnected: account?.connected ?? false,
         statusText: isSample
           ? 'Sample preview · not connected · Sample construction company'
@@ -114,10 +112,10 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         canTest: !isSample && isReady,
       }}
       tabs={[
-        ...description.getTabs(place),
+        ...config.getTabs(place),
         ...(isSample || !isReady ? [] : [{ value: 'history', label: 'Recent activity' }]),
       ]}
-      tab={visibleView === 'list' ? description.getSelectedTab(place) : visibleView}
+      tab={visibleView === 'list' ? config.getSelectedTab(place) : visibleView}
       onTab={openTab}
       tabsDisabled={!isReady || isViewChanging}
       settingsDisabled={isViewChanging || !account}
@@ -137,7 +135,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         <RecordList
           // Reset the filters when the location changes.
           key={`${connection} ${place.scope}`}
-          description={description}
+          config={config}
           workspace={workspace}
           onOpenForm={setForm}
           onAsk={askAssistant}
@@ -149,16 +147,14 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         />
       )}
       {isReady && visibleView !== 'list' && <ErrorNotices load={load} action={workspace.action} />}
-      {visibleView === 'history' && (
-        <RecentActivity description={description} workspace={workspace} />
-      )}
+      {visibleView === 'history' && <RecentActivity config={config} workspace={workspace} />}
       {visibleView === 'settings' && account && (
         <>
-          <SettingsReport description={description} workspace={workspace} />
+          <SettingsAssistantContext config={config} workspace={workspace} />
           <UpdateSettings
             settings={account.settings}
-            texts={{ ...DEFAULT_TEXTS, about: description.updatesHelp }}
-            views={description.getUpdatableViews(place)}
+            texts={{ ...DEFAULT_TEXTS, about: config.updatesHelp }}
+            views={config.getUpdatableViews(place)}
             save={async (settings) => {
               await requests.saveSettings(settings)
               toast('Workspace settings saved.')
@@ -174,10 +170,10 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           service={title}
           requests={requests}
           scope={place.scope}
-          getReviewFacts={(values) =>
+          getReviewDetails={(values) =>
             Object.entries(values)
-              .map(([name, value]) => description.describeArgument(name, value, place, values))
-              .filter((fact): fact is Fact => fact !== null)
+              .map(([name, value]) => config.describeArgument(name, value, place, values))
+              .filter((detail): detail is Detail => detail !== null)
           }
           leaveQuestion={leaveQuestion}
           onChanged={workspace.handleWrite}
@@ -229,14 +225,14 @@ function UpdateStatus({ workspace }: { workspace: WorkspaceState }) {
   )
 }
 
-interface SettingsReportProps {
-  description: Description
+interface SettingsAssistantContextProps {
+  config: WorkspaceConfig
   workspace: WorkspaceState
 }
 
 /** Tells the assistant that the settings are open. */
-function SettingsReport({ description, workspace }: SettingsReportProps) {
-  const { provider, guidance } = description
+function SettingsAssistantContext({ config, workspace }: SettingsAssistantContextProps) {
+  const { provider, guidance } = config
   const { place, load } = workspace
   usePanelAdapter({
     view: 'settings',
@@ -248,12 +244,12 @@ function SettingsReport({ description, workspace }: SettingsReportProps) {
 }
 
 interface RecentActivityProps {
-  description: Description
+  config: WorkspaceConfig
   workspace: WorkspaceState
 }
 
-function RecentActivity({ description, workspace }: RecentActivityProps) {
-  const { provider, guidance, getEntryTitle: entryTitle, entryRecord } = description
+function RecentActivity({ config, workspace }: RecentActivityProps) {
+  const { provider, guidance, getEntryTitle: entryTitle, entryRecord } = config
   const history = useLoad(['integration history', provider], (signal) =>
     workspace.requests.loadHistory(signal),
   )

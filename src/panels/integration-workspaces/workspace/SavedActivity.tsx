@@ -6,7 +6,7 @@ import { getRecordName, type ActivityEntry, type WorkspaceRecord } from './recor
 
 interface SavedActivityProps {
   load: Loaded<ActivityEntry[]>
-  /** Returns the text after the time, such as "3 records". */
+  /** Returns the title of an entry, such as "3 records". It's displayed after the entry's time. */
   getTitle?: ((entry: ActivityEntry) => string) | undefined
   getNote?: ((record: WorkspaceRecord) => string) | undefined
   /** Returns the name of a record, for example with its number. */

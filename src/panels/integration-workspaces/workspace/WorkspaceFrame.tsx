@@ -21,7 +21,7 @@ export interface WorkspaceProps extends PanelProps {
    * it's about.
    */
   onAsk: (text: string, driveFile?: object) => void
-  /** Opens the integrations. */
+  /** Opens the Integrations panel. */
   onSetup: () => void
 }
 

@@ -2,7 +2,9 @@ import { formatDay, formatMoment } from '../../../lib/time.ts'
 
 export const MISSING = 'Not provided'
 
-/** Formats a date from an external service. Without a time zone, it's in local time. */
+/**
+ * Formats a date from an external service. If it has no time zone, it's interpreted as local time.
+ */
 export const formatRecordDay = (value: unknown) =>
   formatDay(value, { ifNoZone: 'local' }) || MISSING
 /** Like `formatRecordDay`, with the time of day if there is one. */

@@ -4,12 +4,18 @@ import { readRecord } from './records.ts'
 import { filterRecords, NO_FILTERS, type Filters } from './filterRecords.ts'
 
 const NOW = new Date('2026-12-22T12:00:00').getTime()
-const getTimeInHours = (hours: number) => new Date(NOW + hours * 3_600_000).toISOString()
+const getTimeHoursFromNow = (hours: number) => new Date(NOW + hours * 3_600_000).toISOString()
 
 const RECORDS = [
-  { id: '1', name: 'Quay roof', due_at: getTimeInHours(-24), updated_at: '2026-12-01' },
-  { id: '2', name: 'Alder gutters', due_at: getTimeInHours(23), group: 'Sold', updated_at: null },
-  { id: '3', name: 'Chapel', due_at: getTimeInHours(25), updated_at: '2026-12-20' },
+  { id: '1', name: 'Quay roof', due_at: getTimeHoursFromNow(-24), updated_at: '2026-12-01' },
+  {
+    id: '2',
+    name: 'Alder gutters',
+    due_at: getTimeHoursFromNow(23),
+    group: 'Sold',
+    updated_at: null,
+  },
+  { id: '3', name: 'Chapel', due_at: getTimeHoursFromNow(25), updated_at: '2026-12-20' },
   { id: '4', name: 'Shed', status: 'Sold', updated_at: 'soon' },
 ]
 const RULES = {
@@ -30,9 +36,14 @@ const RULES = {
 test.each<[string, Partial<Filters>, boolean, string]>([
   ['newest first, with records without a date last', {}, true, '3124'],
   ['sorted by name', { sort: 'name' }, true, '2314'],
-  ['only records that are due within a day or overdue', { due: 'due' }, true, '12'],
   [
-    'only records with this group, or this status if they have no group',
+    '“Due soon” only shows records that are due within a day or overdue',
+    { due: 'due' },
+    true,
+    '12',
+  ],
+  [
+    'the selected filter is compared with the group of a record, or with its status if it has no group',
     { group: 'Sold' },
     true,
     '24',

@@ -1,6 +1,6 @@
 import { normalizeForSearch } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
-import type { Description } from './description.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
 import { getRecordName, type WorkspaceRecord } from './records.ts'
 
 export interface Filters {
@@ -15,7 +15,7 @@ export const NO_FILTERS: Filters = { query: '', group: '', due: 'all', sort: 'up
 
 const DAY_MS = 86_400_000
 
-type Rules = Pick<Description, 'search' | 'filter' | 'updatedAt'>
+type Rules = Pick<WorkspaceConfig, 'search' | 'filter' | 'updatedAt'>
 
 /**
  * Returns the records that match the filters, in the selected order. Equal records stay in the
@@ -42,7 +42,7 @@ export function filterRecords(
 /** Returns the options of a filter, in the order in which they occur in the records. */
 export const getFilterOptions = (
   records: readonly WorkspaceRecord[],
-  filter: Description['filter'],
+  filter: WorkspaceConfig['filter'],
 ) => [...new Set(records.map((record) => filter?.getValue(record) ?? '').filter(Boolean))]
 
 const joinSearchTexts = (texts: unknown[]) =>

@@ -21,8 +21,8 @@ import {
 import { path } from '../../../lib/urls.ts'
 
 /**
- * Describes what a saved view shows: its type, and the folder, board or repository. It's sent back
- * unchanged.
+ * Identifies what a saved view shows: its type, and the folder, board or repository. It comes from
+ * the service and is sent back unchanged.
  */
 export interface Descriptor {
   view: string
@@ -31,7 +31,7 @@ export interface Descriptor {
 
 const readDescriptor: Reader<Descriptor> = recordOf({ view: text })
 
-/** Returns the folder, board or repository of a descriptor as text. */
+/** Returns all fields of a descriptor as text, such as `folder_id` or `board_id`. */
 export const getLocationFields = dictionary(text)
 
 const record = {
@@ -60,7 +60,7 @@ const record = {
   /** Whether the file was found in "Shared with me". */
   shared_view: flag,
   completed: flag,
-  /** The view that this record opens. */
+  /** The view that opens when the user browses this record, for example the content of a folder. */
   navigate: maybe(readDescriptor),
 }
 
@@ -148,7 +148,10 @@ const readEntry = recordOf({
 
 export type ActivityEntry = Read<typeof readEntry>
 
-/** A failed action is a valid response, even if `success` is false. */
+/**
+ * If an action has failed, `success` is false, but the response still contains the action. Don't
+ * treat it as a failed request.
+ */
 const isActionResponse = ({ id, success }: Fields) => Boolean(id) || success !== false
 
 const request = createClient({
@@ -157,7 +160,7 @@ const request = createClient({
   fallback: 'The workspace request could not finish.',
 })
 
-/** Returns the requests of one workspace. */
+/** Returns functions that send the requests for the workspace of one service. */
 export function createRequests(provider: WorkspaceProvider) {
   const requestAction = (actionPath: string, json: object) =>
     request(provider + actionPath, {

@@ -1,4 +1,4 @@
-import type { Place, SavedView } from './description.ts'
+import type { Place, SavedView } from './workspaceConfig.ts'
 import type { Descriptor } from './records.ts'
 
 /**

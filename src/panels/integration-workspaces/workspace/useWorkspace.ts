@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import type { Description, Place } from './description.ts'
+import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
   createRequests,
   isRefreshing,
@@ -28,15 +28,17 @@ interface WorkspaceOptions {
 
 export type Workspace = ReturnType<typeof useWorkspace>
 
-/** A saved view of a service's records, with all actions for it. */
+/**
+ * Loads the view that is opened in a workspace, and returns its records and the actions for them.
+ */
 export function useWorkspace(
-  description: Pick<
-    Description,
+  config: Pick<
+    WorkspaceConfig,
     'provider' | 'root' | 'defaultScopes' | 'lostStatuses' | 'stopsAtErrors'
   >,
   { isReady, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
-  const { provider, root, defaultScopes: fixed, lostStatuses, stopsAtErrors } = description
+  const { provider, root, defaultScopes: fixed, lostStatuses, stopsAtErrors } = config
   const [requests] = useState(() => createRequests(provider))
   const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
@@ -134,8 +136,8 @@ export function useWorkspace(
     place,
     load,
     /**
-     * Snapshot with the data of the connected account. While another view of the account loads,
-     * it's the previous one.
+     * Snapshot that contains the status of the account's connection. While another view of the same
+     * account loads, the previous view's snapshot is used.
      */
     account: isNextView ? lastResponse.snapshot : snapshot,
     action,
@@ -211,7 +213,7 @@ interface KnownPlace {
   name?: string | undefined
 }
 
-export const emitWorkspaceChanged = (provider: Description['provider']) =>
+export const emitWorkspaceChanged = (provider: WorkspaceConfig['provider']) =>
   emitAppEvent('quorvin:resource-changed', {
     domain: provider,
     panels: [`${provider}_workspace`],
@@ -226,7 +228,10 @@ interface LoadedContent {
 
 const NO_CONTENT: LoadedContent = { dataVersion: '', records: {}, threads: {} }
 
-/** Polls a view while the service is updating it, up to a maximum number of requests. */
+/**
+ * Polls a view while the service is updating it. Stops after `MAX_READS` requests, which are
+ * counted separately for each `subject`.
+ */
 export function useUpdatePolling(
   subject: string,
   isUpdating: boolean,

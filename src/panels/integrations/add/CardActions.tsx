@@ -6,7 +6,7 @@ import { hasTest, getConnectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
 
 interface CardActionsProps extends IntegrationCardProps {
-  /** Whether it can be connected without requesting access from the provider first. */
+  /** Whether the service can be connected without requesting access from the provider first. */
   canConnectDirectly: boolean
   canManage: boolean
 }

@@ -13,7 +13,7 @@ import {
   getExpenseSettings,
   type ExpenseTrackerSettings,
 } from '../finance.ts'
-import { useSettings } from './useSettings.ts'
+import { useAutosave } from './useAutosave.ts'
 import type { FinanceControlsProps } from './WriteControls.tsx'
 
 /**
@@ -22,7 +22,7 @@ import type { FinanceControlsProps } from './WriteControls.tsx'
  */
 export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
   const values = getExpenseSettings(integration)
-  const settings = useSettings((change: Partial<ExpenseTrackerSettings>, isShown) =>
+  const settings = useAutosave((change: Partial<ExpenseTrackerSettings>, isShown) =>
     onChange(getExpenseSettingsChange(integration.key, change), isShown),
   )
   const isAvailable = integration.expense_tracker_runtime_available

@@ -6,8 +6,8 @@ import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { AddViewProps } from './AddView.tsx'
 import { CardActions } from './CardActions.tsx'
 import { ExpenseBridge } from './ExpenseBridge.tsx'
-import { FinanceFacts } from './FinanceFacts.tsx'
-import { ACCESS_MODES, isComingSoon, needsAccess, getStatusBadge } from './state.ts'
+import { FinanceConnectionDetails } from './FinanceConnectionDetails.tsx'
+import { ACCESS_MODES, isComingSoon, mustRequestAccess, getStatusBadge } from './state.ts'
 import { WriteControls } from './WriteControls.tsx'
 
 export interface IntegrationCardProps extends AddViewProps {
@@ -23,7 +23,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
   const hasControls =
     hasConnection && isFinance(integration) && integrations.rights.canManageFinance
   const testResult = integrations.getTestResult(integration)
-  const { name, description } = getTexts(integration)
+  const { name, description } = getNameAndDescription(integration)
   return (
     <Card
       className="qv-integration-card"
@@ -41,7 +41,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
       actions={
         <CardActions
           {...props}
-          canConnectDirectly={!isComingSoon(integration) && !needsAccess(integration)}
+          canConnectDirectly={!isComingSoon(integration) && !mustRequestAccess(integration)}
           canManage={canManage(integration, integrations.rights)}
         />
       }
@@ -57,7 +57,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
       {hasConnection && integration.connected_account && (
         <p className="qv-integration-account">{integration.connected_account}</p>
       )}
-      <FinanceFacts integration={integration} integrations={integrations} />
+      <FinanceConnectionDetails integration={integration} integrations={integrations} />
       {hasControls && (
         <div className="qv-finance-controls">
           <WriteControls integration={integration} onChange={integrations.changeFinance} />
@@ -75,7 +75,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
  * Returns the name and description of a service. Gmail has different ones until it's connected,
  * because the usual description doesn't mention the app password.
  */
-function getTexts({ key, name, description, connection_status: status }: Integration) {
+function getNameAndDescription({ key, name, description, connection_status: status }: Integration) {
   const isNew = !status || status === 'disconnected' || status === 'not_configured'
   if (key === 'gmail' && isNew)
     return {

@@ -3,17 +3,20 @@ import { CheckboxField, ErrorNotices, Hint } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { getWriteSettingsChange, type WriteSettings } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
-import { useSettings } from './useSettings.ts'
+import { useAutosave } from './useAutosave.ts'
 
 export interface FinanceControlsProps {
   integration: Integration
   onChange: Integrations['changeFinance']
 }
 
-/** Settings for what can be prepared and sent at the provider. Each action still needs approval. */
+/**
+ * Settings that allow the assistant to create drafts and send them at a finance provider. The user
+ * still has to approve each action.
+ */
 export function WriteControls({ integration, onChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
-  const settings = useSettings((change: Partial<WriteSettings>, isShown) =>
+  const settings = useAutosave((change: Partial<WriteSettings>, isShown) =>
     onChange(getWriteSettingsChange(key, change), isShown),
   )
   const disabled = !isAvailable || isReady === false

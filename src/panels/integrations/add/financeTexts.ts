@@ -34,7 +34,7 @@ interface Warning {
   text: string
 }
 
-/** Returns problems and hints that the user should know about. */
+/** Returns warnings about the connection, for example if the provider requires a new sign-in. */
 export function getWarnings(integration: Integration, isConnected: boolean): Warning[] {
   const { key, reauthorization_required: mustRenew, write_scope_status: writeStatus } = integration
   const warnings: (Warning | false)[] = [

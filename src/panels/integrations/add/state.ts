@@ -5,7 +5,7 @@ import { isConnected, type IntegrationRecord } from '../catalogue.ts'
  * Returns whether the provider doesn't accept connections yet, or has to approve each company
  * first.
  */
-export const needsAccess = ({ connection_status, capability_stage }: IntegrationRecord) =>
+export const mustRequestAccess = ({ connection_status, capability_stage }: IntegrationRecord) =>
   connection_status === 'planning' || capability_stage === 'access_required'
 
 export const isComingSoon = ({ connection_status: status }: IntegrationRecord) =>
@@ -13,7 +13,7 @@ export const isComingSoon = ({ connection_status: status }: IntegrationRecord) =
 
 /** Returns the label and tone for the status of a service. */
 export function getStatusBadge(record: IntegrationRecord): { label: string; tone: Tone } {
-  if (needsAccess(record))
+  if (mustRequestAccess(record))
     return { label: record.availability_label || 'Access Required', tone: 'warning' }
   if (isComingSoon(record)) return { label: 'Coming Soon', tone: 'info' }
   if (isConnected(record)) return { label: 'Connected', tone: 'success' }

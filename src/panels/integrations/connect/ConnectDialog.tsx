@@ -8,12 +8,12 @@ import { StripeDialog } from './StripeDialog.tsx'
 
 export interface ConnectDialogProps {
   integration: Integration
-  /** Whether the user works for the platform. Only then are developer settings displayed. */
+  /** Whether the user is a super admin, who also sees the developer settings. */
   isOperator: boolean
   onSignIn: (address: string, integration: Integration) => void
   /**
-   * Connects the service after the provider has accepted the input. Success is confirmed with a
-   * toast.
+   * Sends the input to our service, which checks it with the provider. Shows a toast once the
+   * service is connected.
    */
   connect: (values: Record<string, string>) => Promise<ConnectResponse>
   onClose: () => void

@@ -46,7 +46,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
    * Returns an error if a required key is empty. Displaying it also expands the section that
    * contains the field.
    */
-  const getMissingError = (key: string) =>
+  const getMissingKeyError = (key: string) =>
     form.error === KEYS_MISSING && !key.trim() ? 'PayPal needs it again.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
   return (
@@ -99,13 +99,13 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
             </p>
             <SecretField
               label="Client ID"
-              error={getMissingError(values.client_id)}
+              error={getMissingKeyError(values.client_id)}
               value={values.client_id}
               onChange={(client_id) => form.change({ client_id })}
             />
             <SecretField
               label="Secret key"
-              error={getMissingError(values.client_secret)}
+              error={getMissingKeyError(values.client_secret)}
               value={values.client_secret}
               onChange={(client_secret) => form.change({ client_secret })}
             />

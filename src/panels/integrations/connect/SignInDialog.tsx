@@ -19,7 +19,10 @@ interface SignInDialogProps extends ConnectDialogProps {
   provider: SignInProvider
 }
 
-/** Explains what is read and what never happens, before the provider asks for access. */
+/**
+ * Explains what Quorvin will and won't do with the account before the user signs in with the
+ * provider.
+ */
 export function SignInDialog(props: SignInDialogProps) {
   const { provider, integration, isOperator, onSignIn, onClose } = props
   const texts = SIGN_IN_TEXTS[provider]

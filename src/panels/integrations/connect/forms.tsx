@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { NewTabLink, type SelectOption } from '../../../kit/ui/index.ts'
 
-/** Fields for connecting a service that has no sign-in. */
+/** Form for connecting a service with a key or token, instead of a sign-in with the provider. */
 export interface ConnectionForm {
   title: string
   fields: readonly ConnectionField[]

@@ -14,6 +14,9 @@ test.each([
   ['paypal', 'Connection failed', /could not connect to PayPal/],
   ['jira', ' No such site. ', /^No such site\.$/],
   ['jira', '', /^Connection failed$/],
-])('connecting %s with the error “%s” shows the right advice', (key, text, advice) => {
-  expect(explainProviderKeyError(key, text)).toMatch(advice)
-})
+])(
+  'if connecting %s fails with the error “%s”, the user gets advice on what to do',
+  (key, text, advice) => {
+    expect(explainProviderKeyError(key, text)).toMatch(advice)
+  },
+)

@@ -1,6 +1,6 @@
 import { confirmAction, createDelayedConfirm } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
@@ -97,7 +97,10 @@ const requestDisconnect = createClient({
 const MICROSOFT =
   'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
 
-/** Some services share an account, so the question mentions what else is disconnected. */
+/**
+ * Questions before disconnecting. Some services share an account, so the question mentions what
+ * else is disconnected.
+ */
 const QUESTIONS: Record<string, string> = {
   outlook_email: MICROSOFT,
   outlook_calendar: MICROSOFT,
@@ -106,11 +109,14 @@ const QUESTIONS: Record<string, string> = {
     'Disconnect Google Calendar? This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
 }
 
-/** Returns whether the service sends its own question before it disconnects. */
-export const isConfirmedByService = ({ key }: Integration): boolean => key === 'jobnimbus'
+/**
+ * Returns whether our service itself asks the user to confirm before it disconnects the
+ * integration.
+ */
+export const asksBeforeDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
 
 export const confirmDisconnect = (integration: Integration): boolean =>
-  isConfirmedByService(integration) ||
+  asksBeforeDisconnect(integration) ||
   confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
 
 export async function disconnect(
@@ -118,7 +124,7 @@ export async function disconnect(
   accountId: string | undefined,
 ): Promise<string> {
   const { key, name } = integration
-  if (isConfirmedByService(integration)) return disconnectJobNimbus(name, accountId)
+  if (asksBeforeDisconnect(integration)) return disconnectJobNimbus(name, accountId)
   const { method, path } = getDisconnectRequest(key)
   return (
     (await requestDisconnect(path, { method, isWrite: true, read: readMessage })).message ||
@@ -133,7 +139,8 @@ const readStaged = record({
 })
 
 /**
- * The service prepares the disconnection as a question in a conversation, which is answered here.
+ * Our service first prepares the disconnection without running it. This function then asks the user
+ * to confirm it, and sends the answer.
  */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = getDisconnectRequest('jobnimbus')
@@ -171,4 +178,4 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
   return message || (isConfirmed ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
 }
 
-const createRequestId = (step: string) => `jn-panel-disconnect-${step}-${uuid()}`
+const createRequestId = (step: string) => `jn-panel-disconnect-${step}-${createUuid()}`

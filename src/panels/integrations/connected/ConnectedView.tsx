@@ -10,7 +10,7 @@ export interface ConnectedViewProps {
   /** Key of the service whose details are expanded. */
   expandedKey: string | null
   onExpand: (key: string | null) => void
-  /** Opens the list of available services. Scrolls to `integration`, if there is one. */
+  /** Opens the list of available services. If `integration` is set, scrolls to its category. */
   onAdd: (integration?: Integration) => void
   onConnect: (integration: Integration) => void
   /** Puts a request into the chat input. */

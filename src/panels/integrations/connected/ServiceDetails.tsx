@@ -16,8 +16,8 @@ import type { Integration } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 import {
   getDefaultDestination,
-  getDestinations,
-  getLastVerified,
+  getDestinationNames,
+  getLastVerifiedTime,
   type CapabilityDetails,
 } from './details.ts'
 
@@ -34,8 +34,8 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   const { integration, testResult, isHealthy, details } = props
   const { connection_error: error, credential_type: credential } = integration
   const destination = getDefaultDestination(integration)
-  const lastChecked = testResult?.isOk ? 'just now' : getLastVerified(integration)
-  const destinations = getDestinations(integration).slice(0, 8)
+  const lastChecked = testResult?.isOk ? 'just now' : getLastVerifiedTime(integration)
+  const destinations = getDestinationNames(integration).slice(0, 8)
   const liveCapabilities = (details.data?.capabilities ?? []).flatMap(
     ({ description }) => description || [],
   )
@@ -43,7 +43,8 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   return (
     <div className="qv-connected-details">
       {testResult && (
-        // Success has already been announced, because these details may be collapsed.
+        // Don't announce success again. It has already been announced, because these details may be
+        // collapsed.
         <Notice
           tone={testResult.isOk ? 'success' : 'error'}
           aria-live={testResult.isOk ? 'off' : undefined}

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { canManage, type Integration } from '../catalogue.ts'
-import { isConfirmedByService } from '../connect/requests.ts'
+import { asksBeforeDisconnect } from '../connect/requests.ts'
 import { hasTest } from '../providers.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedView.tsx'
-import { getDefaultDestination, isHealthy, getLastVerified, loadDetails } from './details.ts'
+import { getDefaultDestination, isHealthy, getLastVerifiedTime, loadDetails } from './details.ts'
 import { ServiceDetails } from './ServiceDetails.tsx'
 
 interface ServiceRowProps extends ConnectedViewProps {
@@ -23,7 +23,7 @@ export function ServiceRow(props: ServiceRowProps) {
   const isConnectionHealthy = isHealthy(integration, testResult)
   const canManageConnection = canManage(integration, integrations.rights)
   const destination = getDefaultDestination(integration)
-  const lastVerifiedText = testResult?.isOk ? 'Just now' : getLastVerified(integration)
+  const lastVerifiedText = testResult?.isOk ? 'Just now' : getLastVerifiedTime(integration)
   const phone = useIsPhone()
 
   // Load the details when the row is first expanded, and again after the catalog has reloaded.
@@ -111,7 +111,7 @@ export function ServiceRow(props: ServiceRowProps) {
                 tone="danger"
                 size="small"
                 busy={integrations.isDisconnecting(integration)}
-                removesRow={!isConfirmedByService(integration)}
+                removesRow={!asksBeforeDisconnect(integration)}
                 onClick={() => integrations.disconnect(integration)}
               >
                 {integrations.isDisconnecting(integration) ? 'Disconnecting…' : 'Disconnect'}

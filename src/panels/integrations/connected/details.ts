@@ -22,7 +22,10 @@ const request = createClient({
 export const loadDetails = (key: string, signal: AbortSignal) =>
   request(path`/api/integrations/${key}/details`, { signal, read: readDetails })
 
-/** The result of a test is more recent than the status from the catalog. */
+/**
+ * Returns whether the connection works. The result of a test takes precedence, because it's more
+ * recent than the status from the catalog.
+ */
 export const isHealthy = (record: IntegrationRecord, testResult: TestResult | undefined) =>
   testResult?.isOk ?? isConnected(record)
 
@@ -36,9 +39,10 @@ export function getDefaultDestination(integration: IntegrationRecord): string {
   return workspace || locations.find(({ id }) => id === selectedId)?.name || selectedId
 }
 
-export const getDestinations = ({ workspaces, locations }: IntegrationRecord): string[] =>
+export const getDestinationNames = ({ workspaces, locations }: IntegrationRecord): string[] =>
   workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
 
 /** Returns the time of the last successful check, or an empty string if there was none. */
-export const getLastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
-  formatMoment(time) || time
+export const getLastVerifiedTime = ({
+  last_successful_check_at: time,
+}: IntegrationRecord): string => formatMoment(time) || time

@@ -49,7 +49,7 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
     <Card
       className="qv-integration-card"
       data-qv-record="integration zoho_people"
-      data-state={data && getState(data).key}
+      data-state={data && getConnectionState(data).key}
       data-wide={connecting.isOpen || undefined}
       startContent={<Icon />}
       title="Zoho People"
@@ -110,14 +110,14 @@ const STATES = {
   disconnected: { label: 'Not Connected', tone: 'neutral' },
 } satisfies Record<string, { label: string; tone: Tone }>
 
-function getState({ connected, status }: ZohoPeopleStatus) {
+function getConnectionState({ connected, status }: ZohoPeopleStatus) {
   const key = connected ? 'connected' : status === 'needs_attention' ? 'error' : 'disconnected'
   return { key, ...STATES[key] }
 }
 
 function StateBadge({ status }: { status: ZohoPeopleStatus | undefined }): ReactNode {
   const { label, tone }: { label: string; tone: Tone } = status
-    ? getState(status)
+    ? getConnectionState(status)
     : { label: 'Checking', tone: 'neutral' }
   return <Badge tone={tone}>{label}</Badge>
 }

@@ -4,11 +4,11 @@ import { flag, list, maybe, record, text, type Read } from '../../../lib/read.ts
 /** The user's own connection to Zoho People. */
 const readStatus = record({
   connected: flag,
-  /** `needs_attention` means that it has to be reconnected. */
+  /** `needs_attention` means that the user has to reconnect the account. */
   status: text,
   label: text,
   region: text,
-  /** What it can read: `people`, `leave`, `attendance`. */
+  /** What the connection can read: `people`, `leave`, `attendance`. */
   scopes: list(text),
   /** Whether our service is registered with Zoho. Without that, no one can connect. */
   configured: maybe(flag),

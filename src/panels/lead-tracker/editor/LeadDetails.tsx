@@ -11,11 +11,11 @@ import {
 import { getPurgeQuestion } from '../list/purgeQuestion.ts'
 import { CRM_NAMES } from '../crmOwnership.ts'
 import type { LeadSourceLink } from '../leads.ts'
-import { phoneLinkWithExtension } from '../../../lib/phone.ts'
+import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { text } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
-  changeLead,
+  runLeadAction,
   sendToContacts,
   type CrmConnection,
   type LeadAction,
@@ -62,7 +62,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   const applyAction = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(getPurgeQuestion(1))) return
     runAction(async () => {
-      await changeLead(lead, name)
+      await runLeadAction(lead, name)
       onDone('1 of 1 lead(s) updated.')
     })
   }
@@ -179,7 +179,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
         </ButtonLink>
       )}
       {phone && (
-        <ButtonLink size="small" tone="quiet" href={phoneLinkWithExtension(phone)}>
+        <ButtonLink size="small" tone="quiet" href={getPhoneLinkWithExtension(phone)}>
           Call this person
         </ButtonLink>
       )}

@@ -93,7 +93,7 @@ function LeadForm(props: LeadFormProps) {
       if (savedLead) onSaved(withDraft(savedLead, draft))
       onChanged('Lead saved.')
       if (!savedLead || sameJsonContent(currentInput.current, draft)) return
-      // If the user has typed more during the save, the next one needs the latest revision, which
+      // If the user has kept typing during the save, the next save needs the latest revision, which
       // the response may not contain.
       const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
         () => null,
@@ -175,8 +175,8 @@ function LeadForm(props: LeadFormProps) {
           onCancel={form.dirty ? onClose : undefined}
           confirmCancel={confirmCancel}
         >
-          {/* On phones, "Cancel" replaces this button. A second row of buttons would cover the
-              field. */}
+          {/* On phones, "Cancel" replaces this button, because a second row of buttons would cover
+              the form's fields. */}
           {!(isPhone && form.dirty) && (
             <Button
               tone="quiet"

@@ -29,7 +29,7 @@ import { ContactsExportShare } from '../../contacts/index.ts'
 import { WELCOME } from '../intro.ts'
 import { LEAD_STAGES } from '../leads.ts'
 import {
-  changeLead,
+  runLeadAction,
   PER_PAGE,
   saveLead,
   type LeadAction,
@@ -116,7 +116,7 @@ export function LeadList(props: LeadListProps) {
   const runAction = (name: LeadAction) => {
     const needsConfirmation = name === 'purge' && selectedLeads.every(canEditLead)
     if (needsConfirmation && !confirmAction(getPurgeQuestion(selectedLeads.length))) return
-    void changeSelectedLeads((lead) => changeLead(lead, name))
+    void changeSelectedLeads((lead) => runLeadAction(lead, name))
   }
   const moveToStage = (targetStage: string) =>
     targetStage === 'won' || targetStage === 'lost'
@@ -222,7 +222,11 @@ export function LeadList(props: LeadListProps) {
             {selectedLeads.length > 0 && (
               <>
                 {view !== 'archive' && view !== 'trash' && (
-                  <MoveTo count={selectedLeads.length} busy={action.busy} onMove={moveToStage} />
+                  <MoveToStage
+                    count={selectedLeads.length}
+                    busy={action.busy}
+                    onMove={moveToStage}
+                  />
                 )}
                 {ACTIONS[view === 'archive' || view === 'trash' ? view : 'other'].map(
                   ([name, label]) => (
@@ -318,13 +322,13 @@ function getPageSummary(page: number, count: number, total: number): string {
   return `${range} · Page ${page}`
 }
 
-interface MoveToProps {
+interface MoveToStageProps {
   count: number
   busy: boolean
   onMove: (stage: string) => Promise<unknown>
 }
 
-function MoveTo({ count, busy, onMove }: MoveToProps) {
+function MoveToStage({ count, busy, onMove }: MoveToStageProps) {
   const [stage, setStage] = useState('')
   return (
     <>

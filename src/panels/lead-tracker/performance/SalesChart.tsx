@@ -1,4 +1,4 @@
-import { formatMonth, getScale, type SeriesMonth } from './series.ts'
+import { formatMonth, getHighestAmount, type SeriesMonth } from './series.ts'
 
 interface SalesChartProps {
   series: readonly SeriesMonth[]
@@ -11,7 +11,7 @@ const HEIGHT = 180
 
 /** Shows the sales of each month as bars, and the targets as a line. */
 export function SalesChart({ series, year, currency }: SalesChartProps) {
-  const scale = getScale(series)
+  const scale = getHighestAmount(series)
   const getY = (amount: number) => BASELINE_Y - (amount / scale) * HEIGHT
   return (
     <svg

@@ -63,7 +63,10 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const { currency } = filters
   const formatAmount = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
-  /** An unsaved target belongs to the current selection, so ask before changing it. */
+  /**
+   * An unsaved target belongs to the current selection, so ask the user before the selection
+   * changes.
+   */
   const field = bindFields(filters, (part) =>
     confirmLeave(() => setFilters({ ...filters, ...part })),
   )
@@ -170,7 +173,7 @@ interface YearFieldProps {
   onChange: (year: number) => void
 }
 
-/** Keeps the typed text until it's a valid year. */
+/** Shows what the user types until the field loses the focus, but only reports valid years. */
 function YearField({ year, onChange }: YearFieldProps) {
   const [text, setText] = useState<string | null>(null)
   return (

@@ -57,8 +57,8 @@ export function formatMonth(
 const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const
 
 /**
- * Returns the data for the chart and the table. Cumulative targets end at the first month without
- * one.
+ * Returns the data for the chart and the table. Cumulative targets end at the first month without a
+ * target.
  */
 export function createSeries(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
   let sold = 0
@@ -72,8 +72,8 @@ export function createSeries(months: readonly SalesMonth[], isCumulative: boolea
   })
 }
 
-/** Returns the amount that fills the height of the chart. */
-export const getScale = (series: readonly SeriesMonth[]): number =>
+/** Returns the highest amount in the chart, which fills its whole height. */
+export const getHighestAmount = (series: readonly SeriesMonth[]): number =>
   Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
 
 /** Returns the progress of a single month toward its target. */

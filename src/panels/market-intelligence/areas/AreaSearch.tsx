@@ -23,7 +23,7 @@ import {
   isResearchRunning,
   canStartComparison,
   loadAreaResearch,
-  createPlanRequest,
+  getPlanPrompt,
   saveArea,
   startAreaResearch,
   type AreaResearch,
@@ -57,15 +57,16 @@ function AreaSearchForm() {
         )
       const stateAtStart = market.store.getState()
       const { id } = await startAreaResearch(form, await market.waitForCompanyId())
-      // Only open the comparison if the user is still here. Otherwise, a notice shows its progress.
+      // Only open the comparison if the user hasn't switched to another view. Otherwise, a notice
+      // shows its progress.
       const { area, searchType, resetCount } = market.store.getState()
       const isStillOpen =
         area === stateAtStart.area &&
         searchType === stateAtStart.searchType &&
         resetCount === stateAtStart.resetCount
-      if (isStillOpen) market.openArea(id)
+      if (isStillOpen) market.openAreaComparison(id)
     })
-  const field = bindFields(form, market.setComparison)
+  const field = bindFields(form, market.changeComparisonForm)
   return (
     <>
       <div className="qv-market-search">
@@ -249,7 +250,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
                 )
               }
               onPlan={(detailedArea) => {
-                onAsk(createPlanRequest(research, detailedArea))
+                onAsk(getPlanPrompt(research, detailedArea))
                 toast('Plan request added to chat. Review it and press Send.')
               }}
             />

@@ -38,7 +38,7 @@ export function SavedAreas() {
             title={input.service}
             note={`${input.locations.join(' · ')} · ${formatDay(created_at)} · ${plural(saved_zips.length, 'saved area')}`}
             endContent={STATES[status] ?? 'In progress'}
-            onOpen={() => market.openArea(id)}
+            onOpen={() => market.openAreaComparison(id)}
           />
         ))}
       </List>

@@ -199,7 +199,7 @@ export const loadAreaDetails = (
   signal: AbortSignal,
 ) =>
   limitRequests(async () => {
-    // The card may have been unmounted while this request was waiting.
+    // Don't send the request if the card was unmounted while it was waiting.
     signal.throwIfAborted()
     const query = { area_details: zip, ...(kind === 'overview' && { overview: 1 }) }
     const { area } = await marketRequest(path`/api/mi/residential/${research_id}`, {
@@ -233,7 +233,7 @@ export const formatDollarsOrUnavailable = (value: Figure) =>
  * Creates the message that asks the assistant for an outreach plan. It includes the census data of
  * the area.
  */
-export function createPlanRequest({ id, input, result }: AreaResearch, area: ZipArea): string {
+export function getPlanPrompt({ id, input, result }: AreaResearch, area: ZipArea): string {
   const { locations, estimate_period, source_url, limitations } = result ?? {}
   const evidence = { area, locations, estimate_period, source_url, limitations }
   return [

@@ -5,7 +5,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { loadDeepDiveProgress } from '../requests.ts'
 import type { DiveRun } from '../search/slot.ts'
-import { getSlotName } from '../state.ts'
+import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 
 const TITLE = 'Deep Dive Analysis Running'
@@ -22,7 +22,7 @@ interface DiveProgressProps {
  */
 export function DiveProgress({ run, onDone }: DiveProgressProps) {
   const market = useMarketPanel()
-  const name = useMarketState(getSlotName)
+  const name = useMarketState(getSearchTabName)
   usePoll(
     async (signal) => {
       if (!run.ids) return

@@ -2,19 +2,20 @@ import { useState } from 'react'
 import { Button, Popover, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { getResearchCompanyName } from '../state.ts'
-import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 
 /**
- * Lets the user enter the question for deep research, or choose one of an existing deep dive
+ * Lets the user enter the question for deep research, or reuse the question of an earlier deep dive
  * (`savedFocuses`).
  */
 export function FocusChooser({ savedFocuses }: { savedFocuses: readonly string[] }) {
   const market = useMarketPanel()
   const perspective = useMarketState(getResearchCompanyName)
-  const focus = useSlotState((slot) => slot.focus)
+  const focus = useSearchTabState((slot) => slot.focus)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const changeFocus = (text: string) => market.changeCurrentSlot({ focus: text, showsDives: false })
+  const changeFocus = (text: string) =>
+    market.changeCurrentSearchTab({ focus: text, showsDives: false })
   const question = focus.trim()
   return (
     <>

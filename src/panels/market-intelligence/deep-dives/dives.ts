@@ -16,7 +16,7 @@ export const getUniqueFocuses = (dives: readonly DeepDive[]): string[] => [
   ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
 ]
 
-export const findDive = (dives: readonly DeepDive[], id: number | undefined) =>
+export const findDiveOfBusiness = (dives: readonly DeepDive[], id: number | undefined) =>
   dives.find(({ result_id }) => result_id === id)
 
 const MAX_BUSINESSES = 5

@@ -3,8 +3,8 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Market } from '../createMarket.ts'
 import type { DeepDive } from '../records.ts'
 import { startDeepDive } from '../requests.ts'
-import { getCurrentSlot, getResearchCompanyName, getSlotName } from '../state.ts'
-import { getSelectionError, findDive } from './dives.ts'
+import { getCurrentSearchTab, getResearchCompanyName, getSearchTabName } from '../state.ts'
+import { getSelectionError, findDiveOfBusiness } from './dives.ts'
 
 const RERUN_QUESTION =
   'Some selected businesses already have deep dives. Re-run analysis with fresh data? (Cancel to view existing results)'
@@ -19,14 +19,14 @@ export async function startDive(
   ids: readonly number[],
 ): Promise<void> {
   const state = market.store.getState()
-  const name = getSlotName(state)
-  const { listId, focus, dive } = getCurrentSlot(state)
+  const name = getSearchTabName(state)
+  const { listId, focus, dive } = getCurrentSearchTab(state)
   if (listId === null || (dive && !dive.ids)) return
   const selectionError = getSelectionError(ids)
-  if (selectionError) return market.changeCurrentSlot({ error: selectionError })
-  const hasExistingDives = ids.some((id) => findDive(existingDives, id))
+  if (selectionError) return market.changeCurrentSearchTab({ error: selectionError })
+  const hasExistingDives = ids.some((id) => findDiveOfBusiness(existingDives, id))
   if (hasExistingDives && !confirmAction(RERUN_QUESTION))
-    return market.changeCurrentSlot({ showsDives: true })
+    return market.changeCurrentSearchTab({ showsDives: true })
   const question = focus.trim()
   const description = `${getResearchCompanyName(state)}${question && ` — ${question}`}`
   if (!confirmAction(`Start deep research for ${description}?`)) return
@@ -38,7 +38,7 @@ export async function startDive(
     focus: question,
     note: 'Starting deep dive analysis...',
   }
-  market.changeCurrentSlot({ dive: run, showsDives: false, error: null })
+  market.changeCurrentSearchTab({ dive: run, showsDives: false, error: null })
   try {
     const { deep_dive_ids: startedIds } = await startDeepDive({
       result_ids: ids,

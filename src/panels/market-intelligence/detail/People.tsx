@@ -32,8 +32,8 @@ import {
   getPhoneStatus,
   readCheck,
   readPeopleSearch,
-  summarizeSearch,
-  getSources,
+  summarizePeopleSearch,
+  getSourceUrls,
   type Check,
 } from './people.ts'
 import { ProviderMatch } from './ProviderMatch.tsx'
@@ -124,8 +124,8 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
 }
 
 /**
- * While the people of a business are displayed, notices about their lookups appear next to them,
- * and not above the list.
+ * Hides the notices about contact lookups above the list while the people of this business are
+ * displayed. The notices then appear next to the people.
  */
 function useHideLookupNotices(id: number, isVisible: boolean) {
   const market = useMarketPanel()
@@ -146,7 +146,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
       const response = await write.add(`${state.address}/people`, body, { read: readPeopleSearch })
       const hasMore = Boolean(response.has_more)
       setSearchProgress({ page: response.page ?? page, hasMore })
-      const summary = summarizeSearch(response)
+      const summary = summarizePeopleSearch(response)
       if (await state.reload())
         state.announceMessage(
           'people',
@@ -231,15 +231,15 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
 }
 
 /**
- * Returns a function that looks up the selected people one at a time. It stops when the panel
- * closes.
+ * Returns a function that looks up the contact details of the selected people, one person at a
+ * time. It stops when the panel closes.
  */
 function usePeopleCheck(state: BusinessState, onChecked: (key: string) => void) {
   const market = useMarketPanel()
   return (selected: readonly PersonContacts[], check: Check) => {
     const people = selected.map(({ person }) => person)
     if (state.busy || !confirmAction(getCheckQuestion(people.length, check))) return undefined
-    const closeSignal = market.closingSignal()
+    const closeSignal = market.getCloseSignal()
     return state.run('batch', async () => {
       await checkPeople(people, check, {
         send: (_, body) =>
@@ -324,7 +324,7 @@ const hasDetails = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
   shouldShowReview(person.apollo_review) ||
   person.match_confidence !== undefined ||
-  getSources(person).length > 0
+  getSourceUrls(person).length > 0
 
 interface PersonDetailsProps extends Pick<PersonEntryProps, 'state' | 'onSave'> {
   person: PersonContacts['person']
@@ -356,7 +356,7 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
         {person.match_confidence !== undefined && (
           <small>Provider match: {person.match_confidence}</small>
         )}
-        {getSources(person).map((address) => (
+        {getSourceUrls(person).map((address) => (
           <WebLink key={address} to={address}>
             Website source
           </WebLink>
@@ -367,8 +367,8 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
 }
 
 /**
- * Accepts a provider's match. Also reloads the list if this fails, to show the current status of
- * the match.
+ * Accepts the match that a data provider has found for a person. If this fails, the list is
+ * reloaded, too, to show the current status of the match.
  */
 const acceptMatch = (
   state: BusinessState,

@@ -48,7 +48,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
               ? 'This identity was accepted by a user. Provider confidence is unchanged.'
               : 'Possible match for this person. Check the identity before using these details.'}
           </p>
-          {candidate && <DetailList details={getMatchFacts(candidate, phone_pending ?? false)} />}
+          {candidate && <DetailList details={getMatchDetails(candidate, phone_pending ?? false)} />}
           <small>
             {isAccepted
               ? `Use ${saveLabel} to review saving these details. Existing saved contact fields have not been changed.`
@@ -89,7 +89,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
   )
 }
 
-function getMatchFacts(candidate: NonNullable<ProviderReview['candidate']>, isPending: boolean) {
+function getMatchDetails(candidate: NonNullable<ProviderReview['candidate']>, isPending: boolean) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
   const numbers = list(record({ number: textId }))(parseList(phone_numbers)).map(
     ({ number }) => number,

@@ -6,7 +6,7 @@ import type { BusinessState } from './useBusiness.ts'
 interface ResearchOptionsProps {
   state: BusinessState
   onDive: () => void
-  /** Expands the people. Omitted on phones, where they have their own section. */
+  /** Expands the list of people. Omitted on phones, where people have their own section. */
   onPeople?: (() => void) | undefined
 }
 
@@ -17,14 +17,14 @@ export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProp
     <>
       <ResultMessage state={state} messageKey="research" />
       <div className="qv-market-options">
-        <Option
+        <ResearchOption
           icon="refresh"
           title="Refresh business details"
           note="Revisit the website and sources. Existing findings stay available."
           disabled={busy}
           onClick={() => void state.repeatResearch()}
         />
-        <Option
+        <ResearchOption
           icon="search"
           title="Deep research"
           note="Keywords, advertising, competitors and strategy."
@@ -32,14 +32,14 @@ export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProp
           onClick={onDive}
         />
         {onPeople && (
-          <Option
+          <ResearchOption
             icon="person"
             title="Find contact details"
             note="Review staff, check emails and optionally request phone numbers."
             onClick={onPeople}
           />
         )}
-        <Option
+        <ResearchOption
           icon="add"
           title="Fill company data gaps"
           note={
@@ -63,7 +63,7 @@ interface OptionProps {
   onClick: () => void
 }
 
-const Option = ({ icon, title, note, ...button }: OptionProps) => (
+const ResearchOption = ({ icon, title, note, ...button }: OptionProps) => (
   <button type="button" className="qv-market-option qv-shape-container" {...button}>
     {renderIcon(icon)}
     <span>

@@ -13,9 +13,10 @@ interface ResultMessageProps {
 }
 
 /**
- * Moves the focus to the message if it is on a button next to it, and not if the user has moved on.
+ * Moves the focus to the message if the focused element is next to it. Otherwise, the user has
+ * moved on, and the focus stays where it is.
  */
-function takeFocus(message: HTMLElement | null) {
+function focusMessage(message: HTMLElement | null) {
   if (message?.parentElement?.contains(document.activeElement))
     message.focus({ preventScroll: true })
 }
@@ -34,7 +35,7 @@ export function ResultMessage({
   const [initialMessage] = useState(message)
   if (!message) return null
   const shouldReveal = message.isError ? isFar : takesFocus
-  const reveal = message.isError ? bringIntoView : takeFocus
+  const reveal = message.isError ? bringIntoView : focusMessage
   return (
     <Notice
       ref={shouldReveal && message !== initialMessage ? reveal : undefined}

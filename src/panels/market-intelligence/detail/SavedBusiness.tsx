@@ -6,7 +6,7 @@ import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
 import type { DeepDive, Entry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
 import { BusinessIcons, BusinessCheckbox, getRowTexts } from '../results/ResultRow.tsx'
-import { useMarketPanel, useSlotState } from '../useMarket.ts'
+import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
 import { PhoneBusiness } from './PhoneBusiness.tsx'
@@ -33,9 +33,9 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const { entry, isPhone, isForLeads, isSelectable, dive, reload, onDive } = props
   const { key, business } = entry
   const market = useMarketPanel()
-  const isOpen = useSlotState(({ openKey }) => openKey === key)
+  const isOpen = useSearchTabState(({ openKey }) => openKey === key)
   /** Changes each time a notice opens this business. 0 if none has. */
-  const openRequest = useSlotState(({ openTarget }) =>
+  const openRequest = useSearchTabState(({ openTarget }) =>
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
   const state = useBusiness({ business, reload, isPhone })
@@ -48,7 +48,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   if (isShown && !wasShown) setWasShown(true)
   const overview = <BusinessOverview business={business} isPhone={isPhone} />
   const findings = dive && (
-    <DiveSummary dive={dive} onOpen={() => market.changeCurrentSlot({ showsDives: true })} />
+    <DiveSummary dive={dive} onOpen={() => market.changeCurrentSearchTab({ showsDives: true })} />
   )
   const startDeepDive = () => business.id && onDive(business.id, key)
   return (
@@ -87,21 +87,21 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
             <ResultMessage state={state} messageKey="general" isFar />
             {!parts.options && <ResultMessage state={state} messageKey="research" />}
             {state.review && <SaveReviewPart state={state} isForLeads={isForLeads} />}
-            <Part open={parts.options}>
+            <CollapsiblePart open={parts.options}>
               <ResearchOptions state={state} onDive={startDeepDive} onPeople={parts.togglePeople} />
-            </Part>
-            <Part open={parts.people}>
+            </CollapsiblePart>
+            <CollapsiblePart open={parts.people}>
               <People
                 state={state}
                 isForLeads={isForLeads}
                 isVisible={parts.people}
                 onSave={() => void state.loadReview('general')}
               />
-            </Part>
-            <Part open={isOpen} scrollsIntoView={parts.isOverviewRequested}>
+            </CollapsiblePart>
+            <CollapsiblePart open={isOpen} scrollsIntoView={parts.isOverviewRequested}>
               {overview}
               {findings}
-            </Part>
+            </CollapsiblePart>
           </>
         ))
       }
@@ -155,7 +155,7 @@ interface PartProps {
  * Collapsible part of the details. Its children are mounted when it expands for the first time, and
  * then stay mounted.
  */
-function Part({ open, scrollsIntoView = false, children }: PartProps) {
+function CollapsiblePart({ open, scrollsIntoView = false, children }: PartProps) {
   const [wasOpen, setWasOpen] = useState(open)
   if (open && !wasOpen) setWasOpen(true)
   const start = useRef<HTMLSpanElement>(null)

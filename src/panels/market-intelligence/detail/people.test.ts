@@ -4,14 +4,14 @@ import {
   getCheckQuestion,
   removeSupportHints,
   getPhoneStatus,
-  createCheckRequest,
+  getCheckRequestBody,
   type CheckAnswer,
 } from './people.ts'
 import { getFieldChoices, canLinkToLead, readSaveReview, type SaveReview } from './review.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
-function check(answers: (CheckAnswer | Error)[], isClosed = () => false) {
+function runContactCheck(answers: (CheckAnswer | Error)[], isClosed = () => false) {
   const told: string[] = []
   const checked: string[] = []
   const send = vi.fn(async () => {
@@ -34,7 +34,7 @@ function check(answers: (CheckAnswer | Error)[], isClosed = () => false) {
 }
 
 test('a contact check stops at the first failure and keeps the people checked before it', async () => {
-  const { done, told, checked, send } = check([{}, new Error('The provider is busy.')])
+  const { done, told, checked, send } = runContactCheck([{}, new Error('The provider is busy.')])
   await done
   expect(send).toHaveBeenCalledTimes(2)
   expect(checked).toEqual(['Ana Ruiz'])
@@ -43,7 +43,7 @@ test('a contact check stops at the first failure and keeps the people checked be
 
 test('a contact check doesn’t look up more people after the panel has closed', async () => {
   let isOver = false
-  const { done, send } = check([{}, {}], () => isOver)
+  const { done, send } = runContactCheck([{}, {}], () => isOver)
   isOver = true
   await done
   expect(send).toHaveBeenCalledTimes(1)
@@ -59,7 +59,7 @@ test.each<[CheckAnswer[], string]>([
     '3 contact checks processed (1 saved). 1 need review. 1 without a provider match.',
   ],
 ])('a contact check with the results %j shows a summary', async (answers, sentence) => {
-  const { done, told } = check(answers)
+  const { done, told } = runContactCheck(answers)
   await done
   expect(told.at(-1)).toBe(sentence)
 })
@@ -75,11 +75,11 @@ test('a contact check asks for confirmation with its cost, and says whether comp
 })
 
 test('a contact check sends first and last name separately', () => {
-  expect(createCheckRequest({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
+  expect(getCheckRequestBody({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
     first_name: 'Ruth',
     last_name: 'van Dam',
   })
-  expect(createCheckRequest({ name: 'Theo' }, { label: '' }).last_name).toBe('')
+  expect(getCheckRequestBody({ name: 'Theo' }, { label: '' }).last_name).toBe('')
 })
 
 test('the phone status of a person explains a number that was found but not saved, and is empty without a check', () => {
@@ -106,13 +106,13 @@ test('saving a business: only fields that would change can be selected', () => {
 })
 
 test('saving a business: contacts can’t be linked to an archived lead', () => {
-  const review = (lead: object) =>
+  const createReview = (lead: object) =>
     readSaveReview({
       lead_allowed: true,
       lead: { can_edit: true, ...lead },
       contacts: [{ key: 'a', name: 'Ana', can_edit: true }],
     })
   const isLinkable = (found: SaveReview) => canLinkToLead(found, found.contacts[0]!)
-  expect(isLinkable(review({ archived_at: null }))).toBe(true)
-  expect(isLinkable(review({ archived_at: 'x' }))).toBe(false)
+  expect(isLinkable(createReview({ archived_at: null }))).toBe(true)
+  expect(isLinkable(createReview({ archived_at: 'x' }))).toBe(false)
 })

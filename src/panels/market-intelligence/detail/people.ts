@@ -72,7 +72,7 @@ export async function checkPeople(
     showProgress(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
     showResult(person, 'Checking contact details…')
     try {
-      answers.push(await send(person, createCheckRequest(person, check)))
+      answers.push(await send(person, getCheckRequestBody(person, check)))
     } catch (failure) {
       showResult(person, getErrorMessage(failure), true)
       return showProgress(
@@ -86,7 +86,7 @@ export async function checkPeople(
   showProgress(summarizeAnswers(answers))
 }
 
-export function createCheckRequest(person: Person, { phones, broader, recheck }: Check) {
+export function getCheckRequestBody(person: Person, { phones, broader, recheck }: Check) {
   const [first_name = '', ...others] = (person.name ?? '').trim().split(/\s+/)
   return {
     first_name,
@@ -125,7 +125,7 @@ export const readPeopleSearch = partialRecord({
 export type FoundPeople = Read<typeof readPeopleSearch>
 
 /** Summarizes the result of a search for people. */
-export function summarizeSearch({ people, added_count, message }: FoundPeople): string {
+export function summarizePeopleSearch({ people, added_count, message }: FoundPeople): string {
   if (typeof added_count === 'number' && message) return message
   if (!Array.isArray(people)) return 'People search finished.'
   return people.length > 0
@@ -133,7 +133,10 @@ export function summarizeSearch({ people, added_count, message }: FoundPeople): 
     : 'No matching people returned on this page. Your existing people remain in the list.'
 }
 
-/** Returns whether there is anything to display. Reviews with another status are empty. */
+/**
+ * Returns whether a review has anything to display. With any status that isn't listed here, it is
+ * empty.
+ */
 export const shouldShowReview = (
   review: ProviderReview | null | undefined,
 ): review is ProviderReview =>
@@ -158,7 +161,7 @@ export function getPhoneStatus({ person, details }: PersonContacts): string | nu
   return `Phone checked · ${status === 'not_available' ? 'unavailable' : status || 'completed'}`
 }
 
-export const getSources = (person: Person): string[] => [
+export const getSourceUrls = (person: Person): string[] => [
   ...new Set(
     [
       ...parseList(person.source_urls),

@@ -6,7 +6,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Business } from '../records.ts'
 import { marketRequest as ask, write } from '../requests.ts'
-import { useMarketPanel, useSlotState } from '../useMarket.ts'
+import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
 
 export type BusinessState = ReturnType<typeof useBusiness>
@@ -24,7 +24,7 @@ interface BusinessFacts {
  */
 export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
   const panel = useMarketPanel()
-  const listId = useSlotState((slot) => slot.listId)
+  const listId = useSearchTabState((slot) => slot.listId)
   const action = useAction()
   const store = panel.getWorkStore(business.id ?? 0)
   const { doing, messages } = useStore(store)

@@ -12,8 +12,8 @@ import {
 export type ImportState = ReturnType<typeof useImport>
 
 /**
- * State of an import. The panel calls this, so that the import isn't lost when the user switches to
- * another area.
+ * State of an import. The panel itself calls this hook, so that the import isn't lost when the user
+ * switches to another tab.
  */
 export function useImport() {
   const market = useMarketPanel()

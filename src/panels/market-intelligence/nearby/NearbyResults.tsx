@@ -10,7 +10,7 @@ import {
   SelectionBar,
 } from '../../../kit/ui/index.ts'
 import type { Selection } from '../../../kit/data/index.ts'
-import { phoneLinkWithExtension } from '../../../lib/phone.ts'
+import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { plural } from '../../../lib/text.ts'
 import { scrollToResults } from '../moveFocusTo.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
@@ -98,7 +98,7 @@ function SaveSelectionBar({ state, visits, selection }: SaveBarProps) {
           <Button
             size="small"
             disabled={action.busy}
-            onClick={() => void state.research(title.trim(), selectedPlaces)}
+            onClick={() => void state.saveAsResearch(title.trim(), selectedPlaces)}
           >
             Save to research / Lead Tracker
           </Button>
@@ -119,7 +119,7 @@ const PlaceRow = ({ place, selection }: { place: Place; selection: Selection<str
         <>
           {[category, distance, place.formatted_address].filter(Boolean).join(' · ')}
           <span className="qv-market-links">
-            {place.phone && <a href={phoneLinkWithExtension(place.phone)}>{place.phone}</a>}
+            {place.phone && <a href={getPhoneLinkWithExtension(place.phone)}>{place.phone}</a>}
             <PlaceLinks place={place} />
           </span>
         </>

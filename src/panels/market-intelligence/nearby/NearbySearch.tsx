@@ -90,7 +90,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             placeholder="Address, city and state"
             maxLength={300}
             value={address}
-            onChange={state.typeAddress}
+            onChange={state.changeAddress}
             onKeyDown={(event) => {
               if (event.key !== 'Enter') return
               event.preventDefault()
@@ -122,7 +122,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             Find location
           </Button>
           {companyAddress && address !== companyAddress && (
-            <Button size="small" tone="quiet" onClick={() => state.typeAddress(companyAddress)}>
+            <Button size="small" tone="quiet" onClick={() => state.changeAddress(companyAddress)}>
               Use company address
             </Button>
           )}
@@ -217,7 +217,7 @@ function BusinessTypes({ state }: { state: NearbyState }) {
           size="small"
           icon="sparkles"
           disabled={goal.trim().length < 5}
-          onClick={() => void state.suggest()}
+          onClick={() => void state.suggestTypes()}
         >
           Suggest business types
         </Button>

@@ -100,8 +100,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         }))
         showList({ id, title, total: places.length, items })
         showToast('Visit list saved.')
-        // The list is saved, even if the other lists couldn't be loaded. In that case, load them
-        // again.
+        // Add the new list to the saved ones. If those couldn't be loaded before, load them again.
         if (lists.data) lists.change((known) => [{ id, title }, ...known])
         else void lists.reload()
       }),

@@ -43,7 +43,7 @@ let pendingLibrary: Promise<MapLibrary> | null = null
 
 /** Loads the map library once. If that fails, the next map tries again. */
 export function loadMapLibrary(key: string): Promise<MapLibrary> {
-  const loadedLibrary = readLibrary()
+  const loadedLibrary = getLoadedLibrary()
   if (loadedLibrary) return Promise.resolve(loadedLibrary)
   pendingLibrary ??= loadScript(key).catch((failure: unknown) => {
     pendingLibrary = null
@@ -52,7 +52,7 @@ export function loadMapLibrary(key: string): Promise<MapLibrary> {
   return pendingLibrary
 }
 
-function readLibrary(): MapLibrary | null {
+function getLoadedLibrary(): MapLibrary | null {
   const maps = (window as MapWindow).google?.maps
   return maps?.Map ? (maps as MapLibrary) : null
 }
@@ -70,7 +70,7 @@ const loadScript = (key: string) =>
     mapWindow.qvNearbyMapsReady = () => {
       clearTimeout(timer)
       delete mapWindow.qvNearbyMapsReady
-      const library = readLibrary()
+      const library = getLoadedLibrary()
       if (library) resolve(library)
       else fail('The map could not load.')
     }

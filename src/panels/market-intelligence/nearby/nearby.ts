@@ -1,5 +1,5 @@
 import { withQuery, type Query } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import {
   asIs,
   dictionary,
@@ -181,7 +181,7 @@ export function searchNearby(
   types: readonly string[],
   mode: Mode,
 ) {
-  const client_request_id = `nearby-${uuid()}`
+  const client_request_id = `nearby-${createUuid()}`
   const params = { client_request_id, lat, lng, radius_miles, label, mode }
   const address = withQuery('/api/mi/search', { nearby_action: 'search', ...params })
   const typeParams = types.map((type) => `&categories%5B%5D=${encodeURIComponent(type)}`)

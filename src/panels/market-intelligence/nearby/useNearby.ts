@@ -43,7 +43,7 @@ export function useNearby(mode: Mode) {
 
   const address = form.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
-  const change = (changes: Partial<NearbyForm>) => market.setNearby(mode, changes)
+  const change = (changes: Partial<NearbyForm>) => market.changeNearbySearch(mode, changes)
   /**
    * Changes the search criteria. The results are then marked as outdated, and responses to pending
    * requests are ignored.
@@ -54,7 +54,9 @@ export function useNearby(mode: Mode) {
   }
   const selectStartingPoint = (start: StartingPoint) =>
     changeCriteria({ start, address: start.label, choices: [] })
-  /** Keeps the entered address, because a point on the map has none. */
+  /**
+   * Starts the search at a point on the map. Keeps the entered address, because the point has none.
+   */
   const startAtPoint = (start: StartingPoint) => changeCriteria({ start, choices: [] })
 
   // If several locations match, focus the first one. The buttons are disabled during the request,
@@ -117,7 +119,7 @@ export function useNearby(mode: Mode) {
     selectedPlaces,
     selection,
 
-    typeAddress: (text: string) => changeCriteria({ address: text, start: null, choices: [] }),
+    changeAddress: (text: string) => changeCriteria({ address: text, start: null, choices: [] }),
     chooseDistance: (miles: string) =>
       changeCriteria(
         miles === 'custom' ? { miles: '2', isCustom: true } : { miles, isCustom: false },
@@ -147,13 +149,13 @@ export function useNearby(mode: Mode) {
         setSearchCount((count) => count + 1)
       })
     },
-    suggest: () =>
+    suggestTypes: () =>
       run('Suggesting business types…', async () => {
         const isCurrent = latestRequest.start()
         const suggested = await loadSuggestedTypes(form.goal)
         if (isCurrent()) change({ suggested })
       }),
-    research: (title: string, places: readonly Place[]) =>
+    saveAsResearch: (title: string, places: readonly Place[]) =>
       run('Saving selected businesses…', async () => {
         const from = market.store.getState()
         const { job_id } = await saveToResearch({

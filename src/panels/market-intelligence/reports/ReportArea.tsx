@@ -26,7 +26,7 @@ export function ReportArea() {
     )
   return (
     <>
-      <ReportRequest isWaiting={isWaiting} />
+      <ReportRequestForm isWaiting={isWaiting} />
       {errorNotice}
       {isWaiting && <ReportProgress />}
       {!isWaiting && !error && <ToolWelcome content={REPORT_WELCOME} />}
@@ -47,13 +47,13 @@ function ReportProgress() {
   )
 }
 
-function ReportRequest({ isWaiting }: { isWaiting: boolean }) {
+function ReportRequestForm({ isWaiting }: { isWaiting: boolean }) {
   const market = useMarketPanel()
   const form = useMarketState(({ reports }) => reports.form)
   const purpose = PURPOSES.find(({ value }) => value === form.purpose)
   const field = (name: Exclude<keyof ReportForm, 'purpose'>) => ({
     value: form[name],
-    onChange: (value: string) => market.changeReport({ [name]: value }),
+    onChange: (value: string) => market.changeReportForm({ [name]: value }),
   })
   return (
     <form
@@ -67,7 +67,7 @@ function ReportRequest({ isWaiting }: { isWaiting: boolean }) {
         label="Evaluation Purpose"
         field="locPurpose"
         value={form.purpose}
-        onChange={(value) => market.changeReport({ purpose: value })}
+        onChange={(value) => market.changeReportForm({ purpose: value })}
         options={PURPOSES}
       />
       {purpose && 'name' in purpose && (

@@ -14,7 +14,7 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { path, resolveAssetUrl } from '../../../lib/urls.ts'
 import { Rating } from '../results/Rating.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { BarChart, ShareChart } from './charts.tsx'
+import { BarChart, DonutChart } from './charts.tsx'
 import type { Census, MarketReport } from './report.ts'
 import {
   getAgeShares,
@@ -23,7 +23,7 @@ import {
   getEthnicityShares,
   getNearbyTitle,
   splitIntoSections,
-  getSpendingFacts,
+  getSpendingFigures,
 } from './sections.ts'
 
 const MAX_NEARBY = 8
@@ -33,7 +33,7 @@ export function ReportView({ report }: { report: MarketReport }) {
   const market = useMarketPanel()
   const { target, report_id, map_url, walkability_score: walk, census, summary } = report
   const { competitors, competitor_count } = report
-  const spending = getSpendingFacts(report)
+  const spending = getSpendingFigures(report)
   const businessCounts = Object.entries(report.complementary_businesses)
   const map = resolveAssetUrl(map_url)
   return (
@@ -112,7 +112,7 @@ function Demographics({ census }: { census: Census }) {
       <DetailList details={getCensusFigures(census)} className="qv-market-figures" />
       <div className="qv-market-charts">
         <BarChart title="Age Distribution (%)" shares={getAgeShares(census)} />
-        <ShareChart title="Ethnicity (%)" shares={getEthnicityShares(census)} />
+        <DonutChart title="Ethnicity (%)" shares={getEthnicityShares(census)} />
         <BarChart title="Housing Built By Decade (%)" shares={getDecadeShares(census)} />
       </div>
     </ReportBlock>

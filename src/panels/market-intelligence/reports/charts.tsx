@@ -30,7 +30,7 @@ export function BarChart({ title, shares }: ChartProps) {
 const COLORS = ['blue', 'pink', 'emerald', 'yellow', 'purple', 'teal', 'indigo', 'green']
 const getColorAt = (index: number) => `var(--qv-cat-${COLORS[index % COLORS.length]})`
 
-export function ShareChart({ title, shares }: ChartProps) {
+export function DonutChart({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
   return (
     <figure className="qv-market-chart">

@@ -10,7 +10,7 @@ test('unsaved input for a market report is restored after a reload, but not for 
     return createMarket({ api }).store.getState().reports.form.address
   }
   vi.stubGlobal('window', { Quorvin: { user: { id: 1 } } })
-  createMarket({ api }).changeReport({ address: '4 Mill Lane' })
+  createMarket({ api }).changeReportForm({ address: '4 Mill Lane' })
   expect([getDraftAddress(1), getDraftAddress(2)]).toEqual(['4 Mill Lane', ''])
   vi.unstubAllGlobals()
 })
@@ -25,7 +25,7 @@ test('a finished market report opens automatically, except during a nearby searc
   }
   const market = createMarket({ api, reports })
   const done = createRun({ status: 'complete', result: { report_id: 8 } })
-  market.changeReport({ zip: '97138' })
+  market.changeReportForm({ zip: '97138' })
   await market.requestReport()
   await market.requestReport()
   expect(reports.requestAnalysis).toHaveBeenCalledOnce()
@@ -47,7 +47,7 @@ test('retrying a market report sends the same request, even if the user’s comp
     reports: { loadReport: rejectRequest, requestAnalysis },
   })
   void market.loadCompanies()
-  market.changeReport({ zip: '97138', businessType: '' })
+  market.changeReportForm({ zip: '97138', businessType: '' })
   const first = market.requestReport()
   await vi.waitFor(() => expect(market.store.getState().companies).toHaveLength(1))
   own.answer(0, 1)
@@ -63,7 +63,7 @@ test('a market report that fails unlocks the form and shows the error', async ()
     requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
   }
   const market = createMarket({ api, reports })
-  market.changeReport({ zip: '97138' })
+  market.changeReportForm({ zip: '97138' })
   await market.requestReport()
   const run = createRun({ status: 'cancelled', note: 'Nobody lives there.' })
   market.updateRuns([run])
@@ -78,14 +78,14 @@ test('“New Report” keeps a ZIP code that was typed while the previous report
     requestAnalysis: async () => ({ run_id: null, message: '', report: readReport({}) }),
   }
   const market = createMarket({ api, reports })
-  const zip = () => market.store.getState().reports.form.zip
-  market.changeReport({ address: '', zip: '97138' })
+  const getZip = () => market.store.getState().reports.form.zip
+  market.changeReportForm({ address: '', zip: '97138' })
   const written = market.requestReport()
-  market.changeReport({ zip: '97141' })
+  market.changeReportForm({ zip: '97141' })
   await written
   market.startNewReport()
-  expect(zip()).toBe('97141')
+  expect(getZip()).toBe('97141')
   await market.requestReport()
   market.startNewReport()
-  expect(zip()).toBe('')
+  expect(getZip()).toBe('')
 })

@@ -2,7 +2,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { ResearchRun } from '../records.ts'
-import { switchArea, showNotice, type MarketStore, type Reports } from '../state.ts'
+import { switchTab, showNotice, type MarketStore, type Reports } from '../state.ts'
 import {
   hasLocation,
   isReportForm,
@@ -46,7 +46,7 @@ export function createReports(
   const updateReports = (changes: Partial<Reports>) =>
     setState(({ reports }) => ({ reports: { ...reports, ...changes } }))
 
-  function changeReport(changes: Partial<ReportForm>) {
+  function changeReportForm(changes: Partial<ReportForm>) {
     const form = { ...getState().reports.form, ...changes }
     sessionStore.writeJson(getDraftKey(), form)
     updateReports({ form })
@@ -55,17 +55,17 @@ export function createReports(
   function showReport({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) {
     setCompany(companyId)
     updateReports({ visibleReport: report, error: null })
-    switchArea(store, 'market-report')
+    switchTab(store, 'market-report')
   }
 
-  /** Throws if the report can't be loaded. The caller has to show the error. */
+  /** Opens a saved report. Throws if it can't be loaded, so the caller has to show the error. */
   async function openReport(id: number) {
     const loadedReport = await api.loadReport(id)
     confirmLeave(() => showReport(loadedReport))
   }
 
   return {
-    changeReport,
+    changeReportForm,
     openReport,
     /** Opens the report for which the panel was opened. */
     async launchReport(id: number) {
@@ -85,7 +85,7 @@ export function createReports(
       // Only clear the form if it still contains the last request. Otherwise, the user has already
       // entered the next one.
       if (requestedForm?.address === form.address && requestedForm.zip === form.zip)
-        changeReport({ address: '', zip: '', businessType: '' })
+        changeReportForm({ address: '', zip: '', businessType: '' })
       updateReports({ visibleReport: null })
     },
     async requestReport() {
@@ -118,7 +118,7 @@ export function createReports(
      * Updates the status of the requested report, and opens the report when it is finished. During
      * a nearby search, it shows a notice with a link instead.
      */
-    followReport(runs: readonly ResearchRun[]) {
+    updateReportStatus(runs: readonly ResearchRun[]) {
       const { runId, note: previousNote } = getState().reports
       const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))
       if (!run) return

@@ -12,7 +12,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { marketRequest, startWork } from '../requests.ts'
+import { marketRequest, startResearch } from '../requests.ts'
 
 const readFigures = dictionary(number)
 
@@ -138,7 +138,7 @@ const readAnalysis = record({ report: readReport, run_id: maybe(anyId), message:
 export type Analysis = Read<typeof readAnalysis>
 
 export const requestAnalysis = (form: ReportForm, company_id: number | null): Promise<Analysis> =>
-  startWork('/api/mi/location-analysis', createAnalysisQuery(form, company_id), (answer) =>
+  startResearch('/api/mi/location-analysis', createAnalysisQuery(form, company_id), (answer) =>
     readAnalysis({ ...toFields(answer), report: answer }),
   )
 

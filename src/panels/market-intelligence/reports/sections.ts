@@ -85,7 +85,7 @@ export const getEthnicityShares = ({ ethnicity }: Census): Share[] =>
     .filter(({ value }) => value > MIN_SHARE)
     .toSorted((one, other) => other.value - one.value)
 
-export function getSpendingFacts({ spending_analysis: spending }: MarketReport) {
+export function getSpendingFigures({ spending_analysis: spending }: MarketReport) {
   if (!spending) return []
   const {
     spending_tier: tier,

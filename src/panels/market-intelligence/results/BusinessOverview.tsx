@@ -43,7 +43,7 @@ export function BusinessOverview({ business, isPhone }: BusinessOverviewProps) {
       <DetailList
         details={[
           ['Services', business.services_offered],
-          ...getCompanyFacts(business),
+          ...getCompanyDetails(business),
           ['BBB', formatBbb(business)],
           ['Certifications', business.certifications],
           ['Hours', hours.length > 0 ? <Hours hours={hours} /> : null],
@@ -76,7 +76,7 @@ const FACTS = [
 ] as const
 
 /** Returns facts about the company. Follower counts alone aren't worth displaying. */
-function getCompanyFacts(business: Business) {
+function getCompanyDetails(business: Business) {
   const facts = FACTS.map(([name, field]) => [name, business[field]] as const)
   if (!facts.some(([, value]) => value)) return []
   return [

@@ -1,11 +1,11 @@
-import { phoneLinkWithExtension } from '../../../lib/phone.ts'
+import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { getSourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
 
 /** Links to phone numbers and email addresses, each followed by the sources where it was found. */
 export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
   details.map(({ kind, value, key, label = '', sources = [] }) => (
     <span key={`${key}|${label}`} className="qv-market-contact">
-      <a href={kind === 'phone' ? phoneLinkWithExtension(value) : `mailto:${value}`}>{value}</a>
+      <a href={kind === 'phone' ? getPhoneLinkWithExtension(value) : `mailto:${value}`}>{value}</a>
       {label && ` (${label})`}
       {sources.map((source) => (
         <small key={source}>{getSourceName(source)}</small>

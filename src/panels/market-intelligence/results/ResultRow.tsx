@@ -2,7 +2,7 @@ import { memo, type ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Row } from '../../../kit/ui/index.ts'
 import { toNumber, formatTown, type Business, type Entry } from '../records.ts'
-import { useMarketPanel, useSlotState } from '../useMarket.ts'
+import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { Rating } from './Rating.tsx'
 
@@ -15,7 +15,7 @@ interface ResultRowProps {
 export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowProps) {
   const { key, business } = entry
   const market = useMarketPanel()
-  const isOpen = useSlotState(({ openKey }) => openKey === key)
+  const isOpen = useSearchTabState(({ openKey }) => openKey === key)
   return (
     <Row
       startContent={<BusinessCheckbox entry={entry} />}
@@ -30,7 +30,7 @@ export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowPr
 
 export function BusinessCheckbox({ entry: { key, business } }: { entry: Entry }) {
   const market = useMarketPanel()
-  const isSelected = useSlotState(({ selectedKeys }) => selectedKeys.has(key))
+  const isSelected = useSearchTabState(({ selectedKeys }) => selectedKeys.has(key))
   return (
     <input
       type="checkbox"
@@ -95,7 +95,7 @@ export function BusinessIcons({ business, hasDive = false, children }: BusinessI
       {email && <BusinessIcon icon="mail" label="Has an email address" />}
       {hasDive && <BusinessIcon icon="search" label="Has a deep dive" />}
       <Rating value={google_rating} />
-      {hasConfidence && <Confidence score={toNumber(business.confidence_score)} />}
+      {hasConfidence && <ConfidenceScore score={toNumber(business.confidence_score)} />}
     </span>
   )
 }
@@ -106,7 +106,7 @@ const BusinessIcon = ({ icon, label }: { icon: string; label: string }) => (
   </span>
 )
 
-const Confidence = ({ score }: { score: number }) => (
+const ConfidenceScore = ({ score }: { score: number }) => (
   <span
     className="qv-market-sureness"
     title="How sure the details are"

@@ -15,8 +15,8 @@ import { plural } from '../../../lib/text.ts'
 import { scrollToResults } from '../moveFocusTo.ts'
 import { assignUniqueKeys, type Entry } from '../records.ts'
 import type { SearchResults } from '../search/slot.ts'
-import { getSlotName } from '../state.ts'
-import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
+import { getSearchTabName } from '../state.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
 import { ResultsHeader, Rows } from './Rows.tsx'
 import { SavedResults } from './SavedResults.tsx'
@@ -24,9 +24,9 @@ import { useBusinessSelection } from './useBusinessSelection.ts'
 
 /** Shows the results of a search, or the businesses of the opened list. */
 export function Results() {
-  const listId = useSlotState((slot) => slot.listId)
-  const searchResults = useSlotState((slot) => slot.searchResults)
-  const searching = useSlotState((slot) => slot.searching)
+  const listId = useSearchTabState((slot) => slot.listId)
+  const searchResults = useSearchTabState((slot) => slot.searchResults)
+  const searching = useSearchTabState((slot) => slot.searching)
   // Only scroll to new results, not to those that were there before this component was mounted.
   const [initialToken] = useState(searchResults?.token)
   const results = searchResults?.results ?? null
@@ -43,7 +43,7 @@ const formatFoundCount = ({ length }: SearchResults['results']) =>
 function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const searching = useSlotState((slot) => slot.searching)
+  const searching = useSearchTabState((slot) => slot.searching)
   const entries = useMemo(() => assignUniqueKeys(found.results), [found.results])
   const scrollRef = isNew ? scrollToResults : undefined
   if (entries.length === 0)
@@ -73,7 +73,7 @@ function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }
 function SaveSelectionBar({ entries }: { entries: readonly Entry[] }) {
   const market = useMarketPanel()
   const selection = useBusinessSelection()
-  const saving = useSlotState((slot) => slot.saving)
+  const saving = useSearchTabState((slot) => slot.saving)
   return (
     <SelectionBar
       className="qv-market-save-bar"
@@ -94,7 +94,7 @@ function SaveSelectionBar({ entries }: { entries: readonly Entry[] }) {
 }
 
 function HowItWorks() {
-  const name = useMarketState(getSlotName)
+  const name = useMarketState(getSearchTabName)
   return (
     <Section
       title="How research works"

@@ -20,8 +20,8 @@ import {
   type Entry,
 } from '../records.ts'
 import { moveFocusTo } from '../moveFocusTo.ts'
-import { getCurrentSlot } from '../state.ts'
-import { useMarketPanel, useSlotState } from '../useMarket.ts'
+import { getCurrentSearchTab } from '../state.ts'
+import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 
 interface ResultsHeadProps {
@@ -41,7 +41,7 @@ export function ResultsHeader({
   children,
 }: ResultsHeadProps) {
   const market = useMarketPanel()
-  const sort = useSlotState((slot) => slot.sort)
+  const sort = useSearchTabState((slot) => slot.sort)
   const average = getAverageRating(results)
   const [count, phoneCount, ...others] = getResultFigures(results)
   return (
@@ -71,7 +71,7 @@ export function ResultsHeader({
         aria-label="Sort results"
         field="ts.sortBy"
         value={sort}
-        onChange={(next) => market.changeCurrentSlot({ sort: next })}
+        onChange={(next) => market.changeCurrentSearchTab({ sort: next })}
         options={SORTS}
       />
     </div>
@@ -92,11 +92,11 @@ const FIRST_ROWS = 50
  * can have thousands.
  */
 export function Rows({ entries, listKey, renderEntry }: RowsProps) {
-  const sort = useSlotState((slot) => slot.sort)
-  const openTarget = useSlotState((slot) => slot.openTarget)
+  const sort = useSearchTabState((slot) => slot.sort)
+  const openTarget = useSearchTabState((slot) => slot.openTarget)
   const sorted = useMemo(() => sortEntries(entries, sort), [entries, sort])
   const market = useMarketPanel()
-  const [initialOpenKey] = useState(() => getCurrentSlot(market.store.getState()).openKey)
+  const [initialOpenKey] = useState(() => getCurrentSearchTab(market.store.getState()).openKey)
   const openedIndex = sorted.findLastIndex(
     ({ key, business }) =>
       key === initialOpenKey || (openTarget?.resultId && business.id === openTarget.resultId),
@@ -146,10 +146,12 @@ function useFocusResult(
 }
 
 /** Shows why the last search, save or deep dive failed. */
-export function SlotError() {
+export function SearchTabError() {
   const market = useMarketPanel()
-  const error = useSlotState((slot) => slot.error)
+  const error = useSearchTabState((slot) => slot.error)
   return (
-    <ErrorNotices action={{ error, clearError: () => market.changeCurrentSlot({ error: null }) }} />
+    <ErrorNotices
+      action={{ error, clearError: () => market.changeCurrentSearchTab({ error: null }) }}
+    />
   )
 }

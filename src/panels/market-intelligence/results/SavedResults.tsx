@@ -17,7 +17,12 @@ import {
 import { startDive } from '../deep-dives/startDive.ts'
 import { DiveCard } from '../deep-dives/DiveCard.tsx'
 import { DiveProgress } from '../deep-dives/DiveProgress.tsx'
-import { findDive, getUniqueFocuses, filterByCompany, filterByFocus } from '../deep-dives/dives.ts'
+import {
+  findDiveOfBusiness,
+  getUniqueFocuses,
+  filterByCompany,
+  filterByFocus,
+} from '../deep-dives/dives.ts'
 import { FocusChooser } from '../deep-dives/FocusChooser.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { plural } from '../../../lib/text.ts'
@@ -29,8 +34,8 @@ import {
   type Progress,
 } from '../records.ts'
 import { loadDeepDives, loadCompetitiveSummary } from '../requests.ts'
-import { getSlotName } from '../state.ts'
-import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
+import { getSearchTabName } from '../state.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { ResultsHeader, Rows } from './Rows.tsx'
 import { useSavedList } from './useSavedList.ts'
 import { useBusinessSelection } from './useBusinessSelection.ts'
@@ -41,13 +46,13 @@ const NONE: readonly never[] = []
 export function SavedResults({ listId }: { listId: number }) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const isForLeads = useMarketState((state) => getSlotName(state) === 'find-leads')
+  const isForLeads = useMarketState((state) => getSearchTabName(state) === 'find-leads')
   const list = useSavedList(listId)
-  const justSaved = useSlotState(({ searchResults }) => searchResults?.results)
-  const progress = useSlotState((slot) => slot.progress)
-  const showsDives = useSlotState((slot) => slot.showsDives)
-  const hasFailed = useSlotState((slot) => slot.error !== null)
-  const openKey = useSlotState((slot) => slot.openKey)
+  const justSaved = useSearchTabState(({ searchResults }) => searchResults?.results)
+  const progress = useSearchTabState((slot) => slot.progress)
+  const showsDives = useSearchTabState((slot) => slot.showsDives)
+  const hasFailed = useSearchTabState((slot) => slot.error !== null)
+  const openKey = useSearchTabState((slot) => slot.openKey)
   const { dives, companyDives, load } = useDives(listId)
   const running = useRunningDive(listId)
   const results = list.data?.results ?? justSaved
@@ -60,7 +65,7 @@ export function SavedResults({ listId }: { listId: number }) {
     [market, dives],
   )
   const openedEntry = entries.find(({ key }) => key === openKey)
-  const openedDive = openedEntry && findDive(dives, openedEntry.business.id)
+  const openedDive = openedEntry && findDiveOfBusiness(dives, openedEntry.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
   useAnnounceChange(progress?.status, isDone && 'Research finished.')
@@ -70,7 +75,9 @@ export function SavedResults({ listId }: { listId: number }) {
   const diveBar = canStartDive && <DiveBar entries={entries} dives={dives} />
   const tools = (
     <>
-      {dives.length > 0 && !showsDives && <ViewDives count={dives.length} isPhone={isPhone} />}
+      {dives.length > 0 && !showsDives && (
+        <ViewDivesButton count={dives.length} isPhone={isPhone} />
+      )}
       <FocusChooser savedFocuses={getUniqueFocuses(companyDives)} />
     </>
   )
@@ -100,7 +107,7 @@ export function SavedResults({ listId }: { listId: number }) {
               tone="quiet"
               size="small"
               icon="back"
-              onClick={() => market.changeCurrentSlot({ showsDives: false })}
+              onClick={() => market.changeCurrentSearchTab({ showsDives: false })}
             >
               Back to results list
             </Button>
@@ -129,7 +136,7 @@ export function SavedResults({ listId }: { listId: number }) {
                 isPhone={isPhone}
                 isForLeads={isForLeads}
                 isSelectable={isDone}
-                dive={findDive(dives, entry.business.id)}
+                dive={findDiveOfBusiness(dives, entry.business.id)}
                 reload={reload}
                 onDive={onDive}
               />
@@ -147,7 +154,7 @@ export function SavedResults({ listId }: { listId: number }) {
  */
 function useDives(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const focus = useSlotState((slot) => slot.focus)
+  const focus = useSearchTabState((slot) => slot.focus)
   const load = useLoad(['market dives', listId, companyId], () => loadDeepDives(listId, companyId))
   const companyDives = useMemo(
     () => filterByCompany(load.data ?? NONE, companyId),
@@ -160,8 +167,8 @@ function useDives(listId: number) {
 /** Returns the running deep dive if it belongs to the displayed list, company and focus. */
 function useRunningDive(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const dive = useSlotState((slot) => slot.dive)
-  const focus = useSlotState((slot) => slot.focus.trim())
+  const dive = useSearchTabState((slot) => slot.dive)
+  const focus = useSearchTabState((slot) => slot.focus.trim())
   const isVisible = dive?.listId === listId && dive.companyId === companyId && dive.focus === focus
   return isVisible ? dive : null
 }
@@ -192,7 +199,7 @@ function PhoneResultsHeader({ entries, results, tools, bar }: PhoneHeadProps) {
   )
 }
 
-function ViewDives({ count, isPhone }: { count: number; isPhone: boolean }) {
+function ViewDivesButton({ count, isPhone }: { count: number; isPhone: boolean }) {
   const market = useMarketPanel()
   const name = `View Deep Dives (${count})`
   return (
@@ -201,7 +208,7 @@ function ViewDives({ count, isPhone }: { count: number; isPhone: boolean }) {
       size="small"
       icon="chart"
       {...(isPhone && { 'aria-label': name })}
-      onClick={() => market.changeCurrentSlot({ showsDives: true })}
+      onClick={() => market.changeCurrentSearchTab({ showsDives: true })}
     >
       {isPhone ? count : name}
     </Button>
@@ -284,7 +291,7 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
 function CompetitiveSummary({ listId }: { listId: number }) {
   const summary = useLoad(['market summary', listId], () => loadCompetitiveSummary(listId))
   // The service writes the summary once the research has finished, so reload it then.
-  const isDone = useSlotState(({ progress }) => progress?.status === 'complete')
+  const isDone = useSearchTabState(({ progress }) => progress?.status === 'complete')
   const wasDone = useRef(isDone)
   const reload = useEffectEvent(summary.reload)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
-import { createDetail, groupContacts, getNameKey, getProfileKey } from './contacts.ts'
+import { createContactDetail, groupContacts, getNameKey, getProfileKey } from './contacts.ts'
 
 /**
  * Formats contact groups for comparison, for example as "Ana Ruiz: 555" and "business: 556 google,
@@ -8,16 +8,16 @@ import { createDetail, groupContacts, getNameKey, getProfileKey } from './contac
  */
 function formatGroups(business: Business, fallback?: boolean): string[] {
   const groups = groupContacts(business, fallback)
-  const say = (details: (typeof groups)['other']) =>
+  const formatDetails = (details: (typeof groups)['other']) =>
     details
       .map(({ value, label, sources = [] }) =>
         [value, label && `(${label})`, ...sources].filter(Boolean).join(' '),
       )
       .join(', ')
   return [
-    ...groups.people.map(({ person, details }) => `${person.name}: ${say(details)}`),
-    `business: ${say(groups.business)}`,
-    `other: ${say(groups.other)}`,
+    ...groups.people.map(({ person, details }) => `${person.name}: ${formatDetails(details)}`),
+    `business: ${formatDetails(groups.business)}`,
+    `other: ${formatDetails(groups.other)}`,
   ]
 }
 
@@ -107,7 +107,7 @@ test.each<[string, Business, string[]]>([
   expect(formatGroups(business)).toEqual(expected)
 })
 
-test('contacts of a business: the primary contact is listed if no people are known, but only if requested', () => {
+test('contacts of a business: if no people are known, the primary contact is listed, unless the caller opts out', () => {
   const business = { primary_contact_name: 'Ana Ruiz', primary_contact_title: 'Owner' }
   expect(formatGroups(business)[0]).toBe('Ana Ruiz: ')
   expect(groupContacts(business, false).people).toEqual([])
@@ -118,7 +118,7 @@ test.each([
   ['phone', '2 555 010 0112', 'phone|25550100112'],
   ['email', ' Hi@X.example ', 'email|hi@x.example'],
 ] as const)('contacts of a business: the %s “%s” has the key %s', (kind, value, key) => {
-  expect(createDetail(kind, value)?.key).toBe(key)
+  expect(createContactDetail(kind, value)?.key).toBe(key)
 })
 
 test('contacts of a business: names and profile addresses match in different spellings', () => {

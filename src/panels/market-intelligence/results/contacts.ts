@@ -100,7 +100,7 @@ function getPeople(business: Business, fallback: boolean): PersonContacts[] {
 function getPersonDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
   const addDetails = (kind: Kind, values: readonly unknown[]) => {
-    for (const value of values) mergeDetail(details, createDetail(kind, value))
+    for (const value of values) addOrMergeDetail(details, createContactDetail(kind, value))
   }
   addDetails('email', [person.email, ...parseList(person.lookup_emails)])
   addDetails('phone', [
@@ -135,18 +135,21 @@ function getFirstValue(entry: unknown, fields: readonly string[]): unknown {
 
 function assignDetails(groups: ContactGroups, business: Business, kind: Kind): void {
   const isPhone = kind === 'phone'
-  const primaryDetail = createDetail(kind, isPhone ? business.phone : business.email)
+  const primaryDetail = createContactDetail(kind, isPhone ? business.phone : business.email)
   const primarySource = (isPhone ? business.phone_source : business.email_source) ?? ''
   const listed = new Set<string>()
   const unassignedDetails: [ListedDetail, ContactDetail][] = []
   for (const entry of parseList(isPhone ? business.all_phones : business.all_emails)) {
-    const detail = createDetail(kind, getFirstValue(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS))
+    const detail = createContactDetail(
+      kind,
+      getFirstValue(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS),
+    )
     if (!detail) continue
     const facts = (typeof entry === 'object' ? entry : {}) as ListedDetail
     detail.sources = typeof facts.source === 'string' && facts.source ? [facts.source] : []
     listed.add(detail.key)
     const owner = findMatchingPerson(facts, groups.people)
-    if (owner) mergeDetail(owner.details, detail)
+    if (owner) addOrMergeDetail(owner.details, detail)
     else unassignedDetails.push([facts, detail])
   }
   for (const [facts, detail] of unassignedDetails)
@@ -166,7 +169,7 @@ function assignListedDetail(
 ): void {
   const name = getOwnerName(facts)
   if (name || facts.apollo_id || facts.linkedin || facts.linkedin_url)
-    return mergeDetail(groups.other, name ? { ...detail, label: name } : detail)
+    return addOrMergeDetail(groups.other, name ? { ...detail, label: name } : detail)
   const [source = ''] = detail.sources ?? []
   const isOfPerson = PEOPLE_SOURCES.has(source) || facts.type === 'staff'
   const isOfBusiness =
@@ -174,10 +177,10 @@ function assignListedDetail(
     (source === 'apollo' && facts.type === 'main') ||
     (!isOfPerson &&
       (facts.type === 'business' || facts.type === 'company' || detail.key === primaryKey))
-  if (isOfBusiness) return mergeDetail(groups.business, detail)
+  if (isOfBusiness) return addOrMergeDetail(groups.business, detail)
   const people = findPeopleWithDetail(groups, detail)
-  for (const { details } of people) mergeDetail(details, detail)
-  if (people.length === 0 || source !== 'apollo') mergeDetail(groups.other, detail)
+  for (const { details } of people) addOrMergeDetail(details, detail)
+  if (people.length === 0 || source !== 'apollo') addOrMergeDetail(groups.other, detail)
 }
 
 /** Adds the main phone number or email address of the business. */
@@ -191,7 +194,7 @@ function assignPrimaryDetail(
   const isAssigned = findPeopleWithDetail(groups, detail).length > 0
   if (!isOfListing && !WEBSITE_SOURCES.has(source) && (listed.has(detail.key) || isAssigned)) return
   const isOther = !isOfListing && (isAssigned || PEOPLE_SOURCES.has(source))
-  mergeDetail(isOther ? groups.other : groups.business, {
+  addOrMergeDetail(isOther ? groups.other : groups.business, {
     ...detail,
     sources: source ? [source] : [],
   })
@@ -244,7 +247,7 @@ const getOwnerName = ({ name, person_name, contact_name }: ListedDetail): string
   return typeof found === 'string' ? found.trim() : ''
 }
 
-export function createDetail(kind: Kind, value: unknown): ContactDetail | null {
+export function createContactDetail(kind: Kind, value: unknown): ContactDetail | null {
   const text = typeof value === 'string' ? value.trim() : ''
   if (!text) return null
   const lower = text.toLowerCase()
@@ -255,7 +258,7 @@ export function createDetail(kind: Kind, value: unknown): ContactDetail | null {
   return { kind, value: text, key: `${kind}|${normalized}` }
 }
 
-function mergeDetail(details: ContactDetail[], detail: ContactDetail | null): void {
+function addOrMergeDetail(details: ContactDetail[], detail: ContactDetail | null): void {
   if (!detail) return
   const existingDetail = details.find(
     ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),

@@ -1,12 +1,13 @@
 import type { Selection } from '../../../kit/data/index.ts'
-import { useMarketPanel, useSlotState } from '../useMarket.ts'
+import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 
 /**
- * Returns the selected businesses of the current search area in the form that `SelectionBar` needs.
+ * Returns the businesses that are selected in the current tab, in the form that `SelectionBar`
+ * needs.
  */
 export function useBusinessSelection(): Selection<string> {
   const market = useMarketPanel()
-  const selectedKeys = useSlotState((slot) => slot.selectedKeys)
+  const selectedKeys = useSearchTabState((slot) => slot.selectedKeys)
   const ids = [...selectedKeys]
   return {
     ids,

@@ -13,7 +13,7 @@ export function Notifications() {
   const [isOpen, setOpen] = useState(false)
   const load = useLoad(['market notifications'], async () => {
     const preferences = await loadNotificationPreferences()
-    market.updatePreferences(preferences)
+    market.applyPreferences(preferences)
     return preferences
   })
   const action = useAction()

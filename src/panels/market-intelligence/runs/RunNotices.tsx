@@ -4,7 +4,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { plural } from '../../../lib/text.ts'
 import type { Market } from '../createMarket.ts'
 import type { ResearchRun } from '../records.ts'
-import { getVisibleAreasId, getVisibleListId } from '../state.ts'
+import { getVisibleComparisonId, getVisibleListId } from '../state.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   getActiveRuns,
@@ -24,14 +24,14 @@ function useActiveRuns() {
 }
 
 /**
- * Notices about running research. All areas of the panel share them, because screen readers would
- * announce separate ones again after each switch.
+ * Notices about running research. All tabs share this component, because screen readers would
+ * announce the notices again if each tab had its own.
  */
 export function RunNotices() {
   const runs = useActiveRuns()
   const visiblePeople = useMarketState((state) => state.visiblePeople)
   const visibleListId = useMarketState(getVisibleListId)
-  const visibleAreasId = useMarketState(getVisibleAreasId)
+  const visibleAreasId = useMarketState(getVisibleComparisonId)
   const awaitedReport = useMarketState(({ area, reports }) =>
     area === 'market-report' && !reports.visibleReport ? reports.runId : null,
   )
@@ -96,7 +96,10 @@ function getOpenAction({ kind, resource_id, result_id, result }: ResearchRun) {
     return { label: 'Open saved report', go: (market: Market) => openReport(market, reportId) }
   if (!resource_id) return null
   if (kind === 'residential_areas')
-    return { label: 'Open saved list', go: (market: Market) => market.openArea(resource_id) }
+    return {
+      label: 'Open saved list',
+      go: (market: Market) => market.openAreaComparison(resource_id),
+    }
   return {
     label: result_id ? 'View affected business' : 'Open saved list',
     go: (market: Market) => void market.openList(resource_id, result_id),

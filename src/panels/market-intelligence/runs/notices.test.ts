@@ -3,20 +3,20 @@ import { readRun } from '../records.ts'
 import { getActiveRuns, getEndedRunsKey, groupRuns, getNoticeKey } from './notices.ts'
 
 const createRun = (id: number, facts: object) => readRun({ id, ...facts })!
-const lookup = (id: number, result_id: number, status = 'running') =>
+const createLookup = (id: number, result_id: number, status = 'running') =>
   createRun(id, { kind: 'apollo_phone', status, result_id, resource_id: 9 })
 
 test('contact lookups of one business share a notice, and those that need attention come first', () => {
   const runs = [
-    lookup(1, 5),
+    createLookup(1, 5),
     createRun(2, { kind: 'enrichment', status: 'queued' }),
-    lookup(3, 5, 'needs_attention'),
-    lookup(4, 6),
+    createLookup(3, 5, 'needs_attention'),
+    createLookup(4, 6),
   ]
-  const ids = (visible: number[]) =>
+  const getGroupedIds = (visible: number[]) =>
     groupRuns(runs, new Set(visible)).map((group) => group.map(({ id }) => id))
-  expect(ids([])).toEqual([[3, 1], [2], [4]])
-  expect(ids([5])).toEqual([[2], [4]])
+  expect(getGroupedIds([])).toEqual([[3, 1], [2], [4]])
+  expect(getGroupedIds([5])).toEqual([[2], [4]])
 })
 
 test('a dismissed notice reappears when the status of the research changes', () => {
@@ -26,11 +26,11 @@ test('a dismissed notice reappears when the status of the research changes', () 
   expect(getActiveRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
 })
 
-test('a saved list only reloads when research on it has finished', () => {
+test('Market Intelligence: the key that reloads a saved list only contains finished research on this list', () => {
   const runs = [
-    lookup(1, 5, 'complete'),
-    lookup(2, 5),
-    { ...lookup(3, 5, 'partial'), resource_id: 8 },
+    createLookup(1, 5, 'complete'),
+    createLookup(2, 5),
+    { ...createLookup(3, 5, 'partial'), resource_id: 8 },
   ]
   expect(getEndedRunsKey(runs, 9)).toBe('1:complete')
 })

@@ -63,8 +63,8 @@ export function groupRuns(
 }
 
 /**
- * Returns a key that changes when research on a list finishes, or on any list if `listId` is
- * omitted. The data has to be reloaded then.
+ * Returns a key for reloading data: it changes when research on the list finishes, or on any list
+ * if `listId` is omitted.
  */
 export const getEndedRunsKey = (runs: readonly ResearchRun[], listId?: number): string =>
   runs

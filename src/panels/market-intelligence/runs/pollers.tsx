@@ -4,7 +4,7 @@ import { Notice } from '../../../kit/ui/index.ts'
 import { isFinished } from '../records.ts'
 import { loadListProgress, loadResearchRuns } from '../requests.ts'
 import { useSavedList } from '../results/useSavedList.ts'
-import type { SlotName } from '../search/slot.ts'
+import type { SearchTabName } from '../search/slot.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getEndedRunsKey } from './notices.ts'
 
@@ -36,21 +36,18 @@ export function RunsPoller() {
   return areUnreachable && <Notice tone="error">{LOST}</Notice>
 }
 
-/**
- * Polls the progress of the list that is opened in a search area, even while another area is
- * displayed.
- */
-export function ListPoller({ name }: { name: SlotName }) {
+/** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */
+export function ListPoller({ name }: { name: SearchTabName }) {
   const market = useMarketPanel()
-  const listId = useMarketState(({ slots }) => slots[name].listId)
-  const isDone = useMarketState(({ slots }) => {
-    const { progress } = slots[name]
+  const listId = useMarketState(({ searchTabs }) => searchTabs[name].listId)
+  const isDone = useMarketState(({ searchTabs }) => {
+    const { progress } = searchTabs[name]
     return progress !== null && isFinished(progress)
   })
   const endedRunsKey = useMarketState(({ runs }) =>
     runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
   )
-  const openTarget = useMarketState(({ slots }) => slots[name].openTarget)
+  const openTarget = useMarketState(({ searchTabs }) => searchTabs[name].openTarget)
   const list = useSavedList(listId)
   usePoll(
     async (signal) => {

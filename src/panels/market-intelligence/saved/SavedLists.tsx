@@ -51,10 +51,10 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
   const emptyActions =
     kind === 'leads'
       ? [
-          { label: 'Find leads', onClick: () => market.switchArea('find-leads') },
-          { label: 'Import a list', onClick: () => market.switchArea('import') },
+          { label: 'Find leads', onClick: () => market.switchTab('find-leads') },
+          { label: 'Import a list', onClick: () => market.switchTab('import') },
         ]
-      : [{ label: 'Research competitors', onClick: () => market.switchArea('competitors') }]
+      : [{ label: 'Research competitors', onClick: () => market.switchTab('competitors') }]
   return (
     <ListStates
       load={load}
@@ -104,13 +104,13 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
   const openingListId = useMarketState((state) => state.openingListId)
   const { id, title, rows_found, enrichment_status: status, company_id, created_at } = list
   const address = path`/api/mi/jobs/${id}`
-  const updateList = (part: Partial<SavedList>) =>
+  const updateLoadedList = (part: Partial<SavedList>) =>
     load.change((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
   const refreshResearch = () => {
     if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
     void action.run(`research ${id}`, title, async () => {
       await write.add(`${address}/re-enrich`)
-      updateList({ enrichment_status: 'enriching' })
+      updateLoadedList({ enrichment_status: 'enriching' })
       market.showListProgress(id, 'Starting re-enrichment...')
     })
   }
@@ -132,7 +132,7 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
           field="renameValue"
           onSave={async (next) => {
             await write.set(`${address}/rename`, { title: next }, { method: 'PATCH' })
-            updateList({ title: next })
+            updateLoadedList({ title: next })
           }}
         />
       }

@@ -36,7 +36,7 @@ export function SavedReports() {
   }
   const createReportAction = {
     label: 'Create a market report',
-    onClick: () => market.switchArea('market-report'),
+    onClick: () => market.switchTab('market-report'),
   }
   return (
     <ListStates

@@ -20,8 +20,8 @@ interface SavedResearchProps {
 }
 
 /**
- * Shows all saved research with a tab for each type, or only one type if it was opened from a
- * search area.
+ * Shows all saved research, with a tab for each type. If the user has opened it from another tab of
+ * the panel, only the matching type is shown.
  */
 export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
   const market = useMarketPanel()
@@ -33,7 +33,7 @@ export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
         <PanelTabs
           label="Saved research type"
           value={view}
-          onChange={market.showSaved}
+          onChange={market.switchSavedView}
           options={KINDS}
         />
       )}

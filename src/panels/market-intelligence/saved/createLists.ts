@@ -1,8 +1,19 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { isFinished, assignUniqueKeys, type OpenedList, type Progress } from '../records.ts'
 import type * as requests from '../requests.ts'
-import { EMPTY_SLOT, type DiveRun, type Slot, type SlotName } from '../search/slot.ts'
-import { changeSlot, switchArea, showNotice, type MarketState, type MarketStore } from '../state.ts'
+import {
+  EMPTY_SEARCH_TAB,
+  type DiveRun,
+  type SearchTab,
+  type SearchTabName,
+} from '../search/slot.ts'
+import {
+  changeSearchTab,
+  switchTab,
+  showNotice,
+  type MarketState,
+  type MarketStore,
+} from '../state.ts'
 
 export type ListRequests = Pick<typeof requests, 'loadList'>
 
@@ -10,13 +21,16 @@ interface Dependencies {
   /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
-  /** Called before the list replaces the content of a search area. */
-  onOpen: (name: SlotName, opened: OpenedList) => void
+  /** Called before the list replaces the content of a tab. */
+  onOpen: (name: SearchTabName, opened: OpenedList) => void
 }
 
-const SLOT_NAMES = ['find-leads', 'competitors'] as const
+const SEARCH_TABS = ['find-leads', 'competitors'] as const
 
-/** Creates the actions for saved lists. A list opens in the search area that it was saved from. */
+/**
+ * Creates the actions for saved lists. Lists of leads open in the tab "Find Leads", and lists of
+ * competitors in "Competitors".
+ */
 export function createLists(
   store: MarketStore,
   api: ListRequests,
@@ -39,16 +53,16 @@ export function createLists(
       cachedResponses.set(id, opened)
       setCompany(job.company_id)
       const resultIndex = results.findIndex((business) => business.id === resultId)
-      changeSlot(store, name, {
-        ...EMPTY_SLOT,
-        sort: getState().slots[name].sort,
+      changeSearchTab(store, name, {
+        ...EMPTY_SEARCH_TAB,
+        sort: getState().searchTabs[name].sort,
         query: job.query_text,
         listId: id,
         progress: getFinishedProgress(opened),
         openKey: assignUniqueKeys(results)[resultIndex]?.key ?? null,
         openTarget: { resultId, token: Date.now() },
       })
-      switchArea(store, name)
+      switchTab(store, name)
       setState({ searchType: getState().searchType === 'b2b' ? 'b2b' : 'local' })
     } catch {
       showNotice(
@@ -60,7 +74,7 @@ export function createLists(
     }
   }
 
-  /** Opens a saved list in its search area. With `resultId`, the list opens at this business. */
+  /** Opens a saved list in its tab. With `resultId`, the list opens at this business. */
   function openList(id: number, resultId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()
     if (getState().openingListId === null)
@@ -70,16 +84,16 @@ export function createLists(
     return pendingOpen
   }
 
-  /** Changes the state of each search area in which the list is opened. */
-  function updateVisibleSlots(id: number, changes: Partial<Slot>) {
-    for (const name of SLOT_NAMES)
-      if (getState().slots[name].listId === id) changeSlot(store, name, changes)
+  /** Changes the state of each tab in which the list is opened. */
+  function updateTabsWithList(id: number, changes: Partial<SearchTab>) {
+    for (const name of SEARCH_TABS)
+      if (getState().searchTabs[name].listId === id) changeSearchTab(store, name, changes)
   }
 
   return {
     openList,
     /**
-     * Opens a list that was just created. If the user has switched to another area or search type
+     * Opens a list that was just created. If the user has switched to another tab or search type
      * since, shows a notice instead.
      */
     openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
@@ -94,27 +108,27 @@ export function createLists(
       return cachedResponse ?? api.loadList(id, signal)
     },
     /** Closes a list that was deleted. */
-    closeDeletedList: (id: number) => updateVisibleSlots(id, EMPTY_SLOT),
+    closeDeletedList: (id: number) => updateTabsWithList(id, EMPTY_SEARCH_TAB),
     /**
      * Called when research on a list has been started again. If the list is opened, its progress is
      * displayed.
      */
     showListProgress(id: number | null, enrichment_note: string, total = 0) {
       const progress = { status: 'enriching', total, enriched: 0, enrichment_note }
-      if (id !== null) updateVisibleSlots(id, { progress })
+      if (id !== null) updateTabsWithList(id, { progress })
     },
-    updateProgress(name: SlotName, listId: number, progress: Progress) {
-      const slot = getState().slots[name]
+    updateProgress(name: SearchTabName, listId: number, progress: Progress) {
+      const slot = getState().searchTabs[name]
       const hasChanged = !sameJsonContent(slot.progress, progress)
-      if (slot.listId === listId && hasChanged) changeSlot(store, name, { progress })
+      if (slot.listId === listId && hasChanged) changeSearchTab(store, name, { progress })
     },
     /**
-     * Updates a search area after progress in its deep dive. Returns false and changes nothing if
-     * another deep dive has been started since.
+     * Updates the state of a tab when its deep dive makes progress. Returns false and changes
+     * nothing if another deep dive has been started since.
      */
-    updateDive(name: SlotName, run: DiveRun, part: Partial<Slot>): boolean {
-      if (getState().slots[name].dive !== run) return false
-      changeSlot(store, name, part)
+    updateDive(name: SearchTabName, run: DiveRun, part: Partial<SearchTab>): boolean {
+      if (getState().searchTabs[name].dive !== run) return false
+      changeSearchTab(store, name, part)
       return true
     },
   }

@@ -1,15 +1,15 @@
 import { Button, HelpTrigger, SelectField, TextField, Toolbar } from '../../../kit/ui/index.ts'
-import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { PARTNERS } from './choices.ts'
 
 /** Form that searches for businesses that could refer customers to the user. */
 export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
   const market = useMarketPanel()
-  const searching = useSlotState((slot) => slot.searching)
+  const searching = useSearchTabState((slot) => slot.searching)
   const form = useMarketState(({ partners }) => partners)
   const field = (name: keyof typeof form) => ({
     value: form[name],
-    onChange: (value: string) => market.setPartners({ [name]: value }),
+    onChange: (value: string) => market.changePartnerForm({ [name]: value }),
     maxLength: 120,
   })
   const service = form.service.trim()

@@ -7,20 +7,20 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { Results } from '../results/Results.tsx'
-import { SlotError } from '../results/Rows.tsx'
-import { getSelectedArea } from '../state.ts'
-import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
+import { SearchTabError } from '../results/Rows.tsx'
+import { getSelectedTab } from '../state.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
 import type { DirectoryFilters } from './directory.ts'
 import { ReferralPartners } from './ReferralPartners.tsx'
 
 /**
- * Content of the areas "Find Leads" and "Competitors": the search form with its results, or the
+ * Content of the tabs "Find Leads" and "Competitors": the search form with its results, or the
  * opened list.
  */
 export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
   const type = useMarketState(({ searchType }) => searchType)
-  const isList = useSlotState(({ listId }) => listId !== null)
+  const isList = useSearchTabState(({ listId }) => listId !== null)
   return (
     <>
       {!isList && (
@@ -31,7 +31,7 @@ export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
           {type === 'referral' && <ReferralPartners onAsk={onAsk} />}
         </div>
       )}
-      <SlotError />
+      <SearchTabError />
       <Results />
     </>
   )
@@ -40,7 +40,7 @@ export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
 export function TypeChooser() {
   const market = useMarketPanel()
   const type = useMarketState(({ searchType }) => searchType)
-  const isForLeads = useMarketState((state) => getSelectedArea(state) === 'find-leads')
+  const isForLeads = useMarketState((state) => getSelectedTab(state) === 'find-leads')
   return (
     <Select
       aria-label="Search type"
@@ -55,8 +55,8 @@ export function TypeChooser() {
 function LocalSearch() {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const query = useSlotState((slot) => slot.query)
-  const searching = useSlotState((slot) => slot.searching)
+  const query = useSearchTabState((slot) => slot.query)
+  const searching = useSearchTabState((slot) => slot.searching)
   return (
     <form
       className="qv-market-local"
@@ -74,9 +74,9 @@ function LocalSearch() {
             : "Search by name or category — e.g. 'Brackwater Haulage' or 'cleaning companies in Portland'"
         }
         value={query}
-        onChange={({ target }) => market.changeCurrentSlot({ query: target.value })}
-        // The button is disabled during a search. With Enter, the user can already search for
-        // another text.
+        onChange={({ target }) => market.changeCurrentSearchTab({ query: target.value })}
+        // Lets the user search for another text with Enter while a search is running. The button is
+        // disabled then.
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return
           event.preventDefault()
@@ -93,10 +93,10 @@ function LocalSearch() {
 function DirectorySearch() {
   const market = useMarketPanel()
   const filters = useMarketState(({ directory }) => directory)
-  const searching = useSlotState((slot) => slot.searching)
+  const searching = useSearchTabState((slot) => slot.searching)
   const field = (name: keyof DirectoryFilters) => ({
     value: filters[name],
-    onChange: (value: string) => market.setDirectory({ [name]: value }),
+    onChange: (value: string) => market.changeDirectoryFilters({ [name]: value }),
   })
   return (
     <form

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket } from '../createMarket.ts'
 import { readPage, type SearchPage } from '../requests.ts'
-import { getCurrentSlot } from '../state.ts'
+import { getCurrentSearchTab } from '../state.ts'
 import { api, createPendingRequest } from '../testMarket.ts'
 
 /** Creates a page of search results with these business names. */
 const createPage = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
 
-const getNames = (market: ReturnType<typeof createMarket>) =>
-  getCurrentSlot(market.store.getState()).searchResults?.results.map(({ name }) => name)
+const getResultNames = (market: ReturnType<typeof createMarket>) =>
+  getCurrentSearchTab(market.store.getState()).searchResults?.results.map(({ name }) => name)
 
 test('business search: a late response to an earlier search never replaces the results of a later one', async () => {
   const search = createPendingRequest<SearchPage>()
@@ -17,22 +17,22 @@ test('business search: a late response to an earlier search never replaces the r
   search.answer(1, createPage('Second'))
   search.answer(0, createPage('First'))
   await Promise.all(searches)
-  expect(getNames(market)).toEqual(['Second'])
-  expect(getCurrentSlot(market.store.getState()).query).toBe('second')
+  expect(getResultNames(market)).toEqual(['Second'])
+  expect(getCurrentSearchTab(market.store.getState()).query).toBe('second')
 })
 
 test('business search: repeating a search while it’s running doesn’t send a second request', async () => {
   const search = createPendingRequest<SearchPage>()
   const searchPlaces = vi.fn(search.ask)
   const market = createMarket({ api: { ...api, searchPlaces } })
-  market.changeCurrentSlot({ query: 'roofers' })
+  market.changeCurrentSearchTab({ query: 'roofers' })
   const first = market.search()
   await market.loadCompanies()
   void market.search()
   expect(searchPlaces).toHaveBeenCalledTimes(1)
   search.answer(0, createPage('First'))
   await first
-  expect(getNames(market)).toEqual(['First'])
+  expect(getResultNames(market)).toEqual(['First'])
   void market.search()
   expect(searchPlaces).toHaveBeenCalledTimes(2)
   market.chooseCompany(null)
@@ -47,14 +47,14 @@ test('business search: a failed search keeps the previous results', async () => 
   const market = createMarket({ api: { ...api, searchPlaces } })
   await market.search('a')
   await market.search('b')
-  expect(getNames(market)).toEqual(['A'])
-  expect(getCurrentSlot(market.store.getState())).toMatchObject({
+  expect(getResultNames(market)).toEqual(['A'])
+  expect(getCurrentSearchTab(market.store.getState())).toMatchObject({
     error: 'Too busy.',
     searching: false,
   })
 })
 
-test('saving search results: only selected businesses are saved, and the new list opens in the same area', async () => {
+test('saving search results: only selected businesses are saved, and the new list opens in the tab where it was saved', async () => {
   const saving = createPendingRequest<{ job_id: number }>()
   const saveResults = vi.fn(saving.ask)
   const searchPlaces = async () => createPage('A', 'B', 'C')
@@ -63,13 +63,13 @@ test('saving search results: only selected businesses are saved, and the new lis
   market.toggleSelected('result-1')
   const saved = market.saveSelected()
   void market.saveSelected()
-  market.switchArea('competitors')
+  market.switchTab('competitors')
   await vi.waitFor(() => expect(saveResults).toHaveBeenCalled())
   saving.answer(0, { job_id: 7 })
   await saved
   expect(saveResults).toHaveBeenCalledOnce()
-  expect(getCurrentSlot(market.store.getState()).listId).toBeNull()
-  market.switchArea('find-leads')
-  expect(getNames(market)).toEqual(['A', 'C'])
-  expect(getCurrentSlot(market.store.getState()).listId).toBe(7)
+  expect(getCurrentSearchTab(market.store.getState()).listId).toBeNull()
+  market.switchTab('find-leads')
+  expect(getResultNames(market)).toEqual(['A', 'C'])
+  expect(getCurrentSearchTab(market.store.getState()).listId).toBe(7)
 })

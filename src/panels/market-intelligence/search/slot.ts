@@ -1,7 +1,7 @@
 import type { Query } from '../../../lib/http.ts'
 import type { Business, Progress, Sort } from '../records.ts'
 
-export type SlotName = 'find-leads' | 'competitors'
+export type SearchTabName = 'find-leads' | 'competitors'
 
 /** Search results that haven't been saved yet. */
 export interface SearchResults {
@@ -27,8 +27,8 @@ export interface DiveRun {
   note: string
 }
 
-/** One of the two search areas: a search with its results, or an opened list. */
-export interface Slot {
+/** State of the tab "Find Leads" or "Competitors": a search with its results, or an opened list. */
+export interface SearchTab {
   query: string
   searchResults: SearchResults | null
   listId: number | null
@@ -50,7 +50,7 @@ export interface Slot {
   dive: DiveRun | null
 }
 
-export const EMPTY_SLOT: Slot = {
+export const EMPTY_SEARCH_TAB: SearchTab = {
   query: '',
   searchResults: null,
   listId: null,

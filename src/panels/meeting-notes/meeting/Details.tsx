@@ -17,7 +17,7 @@ import {
   formatMeetingDuration,
   isProcessing,
   saveMeeting,
-  getMeetingText,
+  getMeetingInput,
 } from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 import type { MeetingViewProps } from './MeetingView.tsx'
@@ -39,7 +39,7 @@ export function Details(props: MeetingViewProps) {
   return (
     <Section title="Meeting details & actions" isSecondary family="work">
       {isEditing ? (
-        <Editor {...props} onClose={() => setEditing(false)} />
+        <MeetingEditForm {...props} onClose={() => setEditing(false)} />
       ) : (
         <div className="qv-meeting-details">
           <div>
@@ -81,15 +81,15 @@ export function Details(props: MeetingViewProps) {
   )
 }
 
-function Editor({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
+function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = details
   const form = useForm(
-    getMeetingText(meeting),
+    getMeetingInput(meeting),
     async (values, changed) => {
       await patchLatest(
         async () => {
           await record.refresh(() => true)
-          return getMeetingText((await record.current()).meeting)
+          return getMeetingInput((await record.current()).meeting)
         },
         changed,
         (latestValues) => saveMeeting(meeting.id, latestValues),

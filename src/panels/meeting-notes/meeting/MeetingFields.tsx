@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import { ListField, TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import type { MeetingText } from '../meetings.ts'
+import type { MeetingInput } from '../meetings.ts'
 
 interface MeetingFieldsProps {
-  form: Form<MeetingText>
+  form: Form<MeetingInput>
   /** Start of the names by which the assistant identifies the fields: "newTitle" or "editTitle". */
   prefix: 'new' | 'edit'
   /** Wraps all fields except the title. */

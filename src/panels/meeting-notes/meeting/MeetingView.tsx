@@ -31,8 +31,8 @@ export function MeetingView(viewProps: MeetingViewProps) {
   const { meeting, segments } = details
   const alertIfLeft = useAlertIfLeft()
   /**
-   * Shows errors as an alert if the user has left the meeting. Otherwise, they would appear in
-   * another one.
+   * If the user has left the meeting, shows errors as an alert. Otherwise, they would appear in the
+   * meeting that is open now.
    */
   const action: Action = {
     ...panelAction,

@@ -17,7 +17,7 @@ import {
   isProcessing,
   requestAnalysis,
   requestTranscription,
-  getStep,
+  getTranscriptionStep,
   getAllowedActions,
   type Meeting,
 } from '../meetings.ts'
@@ -33,7 +33,10 @@ export function RecordingCard(props: MeetingViewProps) {
   const { id, status, error_message } = meeting
   const allowed = getAllowedActions(meeting, segments.length > 0)
 
-  /** Displays the new status immediately. The service's own status follows. */
+  /**
+   * Shows `newStatus` as soon as the request has succeeded, until the meeting's next status is
+   * loaded from the service.
+   */
   const startProcessing = (
     name: string,
     sendRequest: () => Promise<unknown>,
@@ -129,7 +132,7 @@ function Progress({ meeting }: { meeting: Meeting }) {
       </p>
     )
   if (meeting.status !== 'transcribing') return null
-  const { label, percent } = getStep(meeting)
+  const { label, percent } = getTranscriptionStep(meeting)
   return (
     <>
       <p className="qv-meeting-working" role="status">

@@ -39,14 +39,14 @@ export function Results({ meeting }: { meeting: Meeting }) {
       )}
       {email && (
         <NotesSection title="Follow-up Email Draft">
-          <Draft text={email} />
+          <FollowUpEmailDraft text={email} />
         </NotesSection>
       )}
     </>
   )
 }
 
-function Draft({ text }: { text: string }) {
+function FollowUpEmailDraft({ text }: { text: string }) {
   const { result, copy } = useCopy()
   return (
     <div className="qv-meeting-draft qv-shape-container">

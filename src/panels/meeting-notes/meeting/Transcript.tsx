@@ -117,7 +117,8 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           action.clearError()
         }}
         onSave={() => void save()}
-        // On phones, the user saves or cancels with the buttons. Don't send a rejected name again.
+        // Leaving the field saves the name, except on phones, where the user saves with a button,
+        // and after an error, so that a rejected name isn't sent again.
         onLeave={() => void ((isPhone && hasChanged) || action.error || save())}
         onCancel={close}
       />

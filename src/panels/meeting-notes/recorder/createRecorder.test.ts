@@ -68,7 +68,7 @@ function setUp() {
   }
 }
 
-test('a recording is uploaded for its meeting, and the microphone is closed', async () => {
+test('a finished recording is uploaded to its meeting, and the microphone is closed', async () => {
   const it = setUp()
   const stored = vi.fn()
   it.recorder.onStored(stored)
@@ -104,7 +104,7 @@ test('a recording is kept after a failed upload and after leaving the panel, and
   expect(it.recorder.hasRecording()).toBe(false)
 })
 
-test('leaving while the microphone is being requested doesn’t open it', async () => {
+test('the microphone doesn’t stay open if the user leaves Meeting Notes before granting access to it', async () => {
   const it = setUp()
   void it.recorder.start(7)
   it.recorder.leave()

@@ -72,7 +72,10 @@ const IDLE: RecorderState = {
   uploading: false,
 }
 
-/** Recordings end before they exceed the size limit of the service. */
+/**
+ * Recordings end automatically at this fraction of the service's size limit, so that they never
+ * exceed it.
+ */
 const STOP_AT_FRACTION = 0.95
 
 const NEAR_LIMIT =

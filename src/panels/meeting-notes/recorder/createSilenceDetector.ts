@@ -7,8 +7,8 @@ const NO_SOUND =
   'There’s no sound from the microphone, so nothing is being recorded. If this continues, press Stop and start a new meeting.'
 
 /**
- * Warns when a recording has no sound, for example during a phone call, and then lists what is
- * missing.
+ * Warns while the microphone is muted, for example during a phone call. Afterwards, lists the
+ * periods that weren't recorded.
  */
 export function createSilenceDetector(onWarning: (text: string | null) => void) {
   const silentPeriods: string[] = []
@@ -22,7 +22,8 @@ export function createSilenceDetector(onWarning: (text: string | null) => void) 
         timer = setTimeout(() => onWarning(NO_SOUND), NOTICED_AFTER_MS)
         return
       }
-      // Check the time as well: if the page was suspended during the call, the timer didn't run.
+      // Check the time as well, because the timer doesn't run while the page is suspended, for
+      // example during a phone call.
       if (mutedSince !== null && Date.now() - mutedSince >= NOTICED_AFTER_MS)
         silentPeriods.push(formatPeriod(mutedSince))
       mutedSince = null

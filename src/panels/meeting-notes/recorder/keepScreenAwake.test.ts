@@ -68,7 +68,7 @@ test('a wake lock that is granted after the recording has ended is released', as
   expect([said, it.locks[0]?.released]).toEqual([[], true])
 })
 
-test('the phone app can turn off the screen again, even if its first response arrives late', async () => {
+test('the phone app stops keeping the screen on after a recording, even if it confirms the start too late', async () => {
   setUp()
   const asked: boolean[] = []
   let answer = () => {}

@@ -30,7 +30,7 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
 
   async function keepAwakeInApp({ set }: NonNullable<typeof keepAwakeBridge>): Promise<boolean> {
     await set({ enabled: true })
-    // The recording has ended in the meantime, so turn it off again.
+    // If the recording has ended in the meantime, let the screen turn off again.
     if (signal.aborted) await set({ enabled: false })
     return true
   }

@@ -5,7 +5,7 @@ import { MailingCards } from './MailingCards.tsx'
 import { StudioDrafts } from './StudioDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
-/** Drafts to review, both here and at the mailing service. */
+/** Drafts to review: those that Quorvin stores, and those at the mailing service. */
 export function Drafts({ desk, audience, canWork, ask, reviewState, refreshGroup }: DeskProps) {
   const drafts = desk.provider.draft_campaigns
   return (

@@ -35,7 +35,7 @@ export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: 
         text: 'Plan it with Quorvin so the audience, cadence, automatic sending permission, input policy, and end date are recorded safely.',
       }}
     >
-      <ProgramCards words={NEWSLETTER_PROGRAMS} programs={desk.programs} onOpen={onOpenProgram} />
+      <ProgramCards texts={NEWSLETTER_PROGRAMS} programs={desk.programs} onOpen={onOpenProgram} />
     </ListStates>
   </>
 )

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useRecord, useRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
+import { useRecord, useJoinRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, PaperFrame, Section } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
@@ -23,7 +23,7 @@ export function StudioDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
     { reloadOn: ['newsletters'], lostStatuses: [403], keepForAnHour: true },
   )
-  useRefreshGroup(refreshGroup, load)
+  useJoinRefreshGroup(refreshGroup, load)
   const drafts = load.data?.drafts ?? []
   usePanelAdapter(drafts.length > 0 ? { view: 'Creatives newsletter review drafts' } : {})
   if (load.isLost) return null

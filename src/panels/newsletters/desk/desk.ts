@@ -24,7 +24,7 @@ export interface DeskProps {
 }
 
 /**
- * Props for buttons that require the permission to work:
+ * Returns props for a button that only users with Work access can click:
  * `<Button {...getWorkButtonProps(canWork)}>`.
  */
 export const getWorkButtonProps = (canWork: boolean) =>

@@ -10,8 +10,8 @@ import { ProposedPicture } from './ProposedPicture.tsx'
 import {
   applyImage,
   generateNewsletterImage,
-  hasChange,
-  createChange,
+  hasPictureChange,
+  createPictureChange,
   type Draft,
   type EmailImage,
   type PictureChange,
@@ -37,7 +37,7 @@ export function DraftReview({
 }: DraftReviewProps) {
   const isPhone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
-  const [change, setChange] = useState(() => createChange())
+  const [change, setChange] = useState(() => createPictureChange())
   /**
    * Increases when the user selects an image in the email, which expands the "Images & style"
    * section.
@@ -45,7 +45,7 @@ export function DraftReview({
   const [openRequest, setOpenRequest] = useState(0)
   const action = useAction()
   const toast = useToast()
-  const unsaved = useUnsaved(hasChange(change) && change)
+  const unsaved = useUnsaved(hasPictureChange(change) && change)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
     loading: action.busy,
@@ -60,7 +60,7 @@ export function DraftReview({
     else
       unsaved.confirmDiscard(() => {
         action.clearError()
-        setChange(createChange(image))
+        setChange(createPictureChange(image))
         onSelected()
       })
   }
@@ -89,7 +89,7 @@ export function DraftReview({
       const { message } = await unsaved.save(() =>
         applyImage(draft, change, pictureSettings.placement),
       )
-      setChange(createChange())
+      setChange(createPictureChange())
       toast(message)
       await reload()
       emitResourceChanged(['newsletters'])

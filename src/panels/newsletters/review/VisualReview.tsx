@@ -3,7 +3,12 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useLoad, useRecord, useRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
+import {
+  useLoad,
+  useRecord,
+  useJoinRefreshGroup,
+  type RefreshGroup,
+} from '../../../kit/data/index.ts'
 import {
   ErrorNotices,
   HelpTrigger,
@@ -27,7 +32,9 @@ interface VisualReviewProps {
 const PREVIEWS =
   'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
 
-/** A newsletter that hasn't been sent, exactly as it would arrive, with controls for its images. */
+/**
+ * Shows an unsent newsletter exactly as its recipients would see it, with controls for its images.
+ */
 export function VisualReview({ reviewState, canWork, refreshGroup }: VisualReviewProps) {
   const { openId, openDraft, pictureSettings, setPictureSettings } = reviewState
   const unsavedInput = useUnsavedInputTracker()
@@ -44,7 +51,7 @@ export function VisualReview({ reviewState, canWork, refreshGroup }: VisualRevie
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
   const reload = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
-  useRefreshGroup(refreshGroup, { reload })
+  useJoinRefreshGroup(refreshGroup, { reload })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
       <ViewHeading

@@ -6,8 +6,8 @@ export interface EmailLayout {
 }
 
 /**
- * Resizes the frame to fit the email, so that it doesn't scroll. Returns the positions of the
- * email's own images, without others such as logos.
+ * Resizes the frame to fit the email, so that it doesn't scroll. Returns the positions of `images`,
+ * which the user can change. Other images, such as logos, are left out.
  */
 export function layOutEmail(
   frame: HTMLElement,

@@ -26,7 +26,7 @@ export const loadDrafts = (signal: AbortSignal) =>
 export const getDraftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry>): string =>
   [`#${draftId}`, draft.subject_line, draft.list_name_cached].filter(Boolean).join(' · ')
 
-/** A newsletter draft that is stored here, with its complete email. */
+/** A newsletter draft that Quorvin stores, with its complete email. */
 export type Draft = Read<typeof readDraft>
 const readDraft = record({
   id: anyId,
@@ -63,7 +63,7 @@ export interface PictureChange {
   alt: string
 }
 
-export const createChange = (image?: EmailImage): PictureChange => ({
+export const createPictureChange = (image?: EmailImage): PictureChange => ({
   blockId: image?.id ?? '',
   action: 'generate',
   prompt: '',
@@ -71,7 +71,7 @@ export const createChange = (image?: EmailImage): PictureChange => ({
   alt: image?.alt ?? '',
 })
 
-export const hasChange = ({ fileId, prompt }: PictureChange): boolean =>
+export const hasPictureChange = ({ fileId, prompt }: PictureChange): boolean =>
   fileId !== null || prompt.trim() !== ''
 
 export type Placement = 'top' | 'bottom'

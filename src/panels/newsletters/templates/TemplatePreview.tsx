@@ -16,7 +16,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getWorkButtonProps } from '../desk/desk.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
-import { startDraft, type OpenTemplate, type Templates } from './templates.ts'
+import { startDraftFromTemplate, type OpenTemplate, type Templates } from './templates.ts'
 
 interface TemplatePreviewProps {
   template: OpenTemplate
@@ -36,12 +36,17 @@ export function TemplatePreview(props: TemplatePreviewProps) {
   const name = template.name || `Template #${id}`
   const announce = useToast('screen-reader')
   const announceOpened = useEffectEvent(() => announce(`${name} is open below.`))
-  // Announce it, because the focus stays on the template's card and other cards may be in between.
+  // Announce the preview, because the focus stays on the template's card, and there may be other
+  // cards between them.
   useEffect(() => announceOpened(), [])
   const form = useForm(
     { subject: template.name, set_default: false, made: null as Made | null },
     async ({ subject, set_default }) => {
-      const made = await startDraft(templates, id, { list_id: audience, subject, set_default })
+      const made = await startDraftFromTemplate(templates, id, {
+        list_id: audience,
+        subject,
+        set_default,
+      })
       emitResourceChanged(['newsletters'])
       return { subject, set_default, made }
     },
@@ -128,4 +133,4 @@ export function TemplatePreview(props: TemplatePreviewProps) {
   )
 }
 
-type Made = Awaited<ReturnType<typeof startDraft>>
+type Made = Awaited<ReturnType<typeof startDraftFromTemplate>>

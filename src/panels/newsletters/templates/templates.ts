@@ -20,7 +20,9 @@ import { newsletterRequest, sendOnce, type Owner } from '../requests.ts'
 const readTemplate = record({
   id: anyId,
   name: text,
-  /** The version of the design that it was created from, and the index of the page. */
+  /**
+   * Version of the design that the template was created from, and the index of the design's page.
+   */
   source_revision: number,
   source_page: number,
 })
@@ -134,7 +136,7 @@ interface NewDraft {
   set_default: boolean
 }
 
-export const startDraft = (
+export const startDraftFromTemplate = (
   owner: Owner,
   templateId: number | string,
   { subject, ...rest }: NewDraft,

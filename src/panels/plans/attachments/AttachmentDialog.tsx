@@ -15,7 +15,7 @@ import { attachResource, changeResource, type PlanAttachTarget } from './request
 
 interface AttachmentDialogProps {
   openedPlan: OpenPlan
-  /** What the new link belongs to, or the existing link to edit. */
+  /** The plan or entry to attach something to, or the existing attachment to edit. */
   subject: PlanAttachTarget | PlanResource
   threadId: number | null
   onClose: () => void

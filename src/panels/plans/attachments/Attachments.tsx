@@ -20,7 +20,7 @@ export interface AttachmentActions {
   openConversation: (threadId: number) => void
 }
 
-/** Actions for the links of a plan and its entries. */
+/** Actions for the files and web pages that are attached to a plan or its entries. */
 export const AttachmentsContext = createContext<AttachmentActions | null>(null)
 
 interface AttachmentsProps {
@@ -31,7 +31,7 @@ interface AttachmentsProps {
   children: ReactNode
 }
 
-/** Provides the actions for links, and renders their dialogs. */
+/** Provides the actions for attachments, and renders their dialogs. */
 export function Attachments(props: AttachmentsProps) {
   const { openedPlan, threadId, onConversation, toast, children } = props
   const { plan, resources } = openedPlan

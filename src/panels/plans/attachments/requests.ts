@@ -4,13 +4,13 @@ import { plansRequest } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
 
 /**
- * What a link belongs to: an entry, identified by its node or its item id, or the plan if both are
- * null.
+ * What a file or web page is attached to: an entry, identified by its node ID or its item ID, or
+ * the whole plan if both are null.
  */
 export interface PlanAttachTarget {
   plan_node_uuid: string | null
   plan_item_id: number | null
-  /** How messages refer to it: "the plan", or the title of the entry in quotes. */
+  /** Name to use in messages: "the plan", or the title of the entry in quotes. */
   label: string
 }
 

@@ -44,7 +44,7 @@ export function AddExistingEntryDialog({
     action.run(`copy ${id}`, async () => {
       await send({
         adds: ['copy', id],
-        write: () => ({ method: 'POST', path: '/items/copy', json: { source_item_id: id } }),
+        buildRequest: () => ({ method: 'POST', path: '/items/copy', json: { source_item_id: id } }),
         prefix: `plans-copy-item-${plan.id}-${id}`,
         errorMessage: 'Failed to copy item',
       })

@@ -20,7 +20,7 @@ import type { PlanItem } from '../records.ts'
 import { useCards } from './context.ts'
 import './cards.css'
 
-/** Entries of an older plan, which are a flat list. */
+/** Lists the entries of an older plan, which has no sections or nested entries. */
 export function EntryList({ items }: { items: readonly PlanItem[] }) {
   const growing = useGrowingList(items, 'entries')
   return (
@@ -125,7 +125,8 @@ interface FetchingProps {
 }
 
 /**
- * Shows whether the service has read the recipe of an entry, with a button to start or retry it.
+ * Shows whether the service has read the ingredients from the recipe URL of an entry, with a button
+ * to start or retry it.
  */
 function FetchStatus({ item, isFetching, onFetch }: FetchingProps) {
   const { enrichment_state: state, last_enrichment_error: error } = item

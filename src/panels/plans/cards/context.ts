@@ -34,7 +34,7 @@ export interface CardsContextValue {
 }
 
 /**
- * Shared by all cards. It only changes with the plan itself, so that checking an entry re-renders a
- * single card.
+ * Data and actions that all cards share. They only change with the plan itself, so that checking an
+ * entry re-renders a single card.
  */
 export const [CardsContext, useCards] = createRequiredContext<CardsContextValue>('CardsContext')

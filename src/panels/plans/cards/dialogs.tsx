@@ -18,7 +18,7 @@ import { collectDescendantIds, countNodeContents, findPlanNode, flattenPlanTree 
 import { DeleteDialog } from './DeleteDialog.tsx'
 import type { PlanNode } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { moveNode, removeNode, saveSection } from '../writes/canonical.ts'
+import { moveNode, buildNodeRemoval, saveSection } from '../writes/canonical.ts'
 
 interface DialogProps {
   openedPlan: OpenPlan
@@ -62,7 +62,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
       let addedId = ''
       await openedPlan.send({
         ...(id ? { sets: ['section', input] } : { adds: ['section', input] }),
-        write(latestEntries, newId) {
+        buildRequest(latestEntries, newId) {
           addedId = newId
           return save(latestEntries, newId)
         },
@@ -136,7 +136,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
     action.run('move', async () => {
       await openedPlan.send({
         sets: ['move', node.id, destination],
-        write: moveNode(node.id, destination || null),
+        buildRequest: moveNode(node.id, destination || null),
         errorMessage: 'This entry could not be moved.',
         conflictMessage: 'The plan changed. Review the destination and try Move again.',
         reloadErrorMessage: 'The plan could not be refreshed. Check your connection and try again.',
@@ -206,7 +206,7 @@ export function DeleteNodeDialog({
     action.run('delete', name, async () => {
       await openedPlan.send({
         sets: ['delete', id],
-        write: removeNode(id),
+        buildRequest: buildNodeRemoval(id),
         errorMessage: 'Failed to delete the plan entry.',
       })
       toast(`Deleted “${name}” from the plan.`)

@@ -22,7 +22,7 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
 import { plansRequest, type PlanFolder } from '../plans.ts'
-import { PlanFacts } from '../detail/PlanFacts.tsx'
+import { PlanPropertyFields } from '../detail/PlanPropertyFields.tsx'
 
 const once = createIdempotentClient(plansRequest, 'client_request_id')
 
@@ -110,7 +110,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
       />
       <Section title="Type, dates, folder & tags" hint={getHint(plan)}>
         <FieldGrid columns={2}>
-          <PlanFacts
+          <PlanPropertyFields
             values={plan}
             onChange={changeDraft}
             folders={folders}

@@ -27,13 +27,13 @@ import {
   getIdsAfterDrop,
   sortByIds,
   nearestLogAncestorId,
-  orderPlanLevel,
+  reorderTreeLevel,
   planLevelChildren,
 } from '../nodes.ts'
 import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
 import { useShoppingActions } from '../useShoppingActions.ts'
-import { orderLevel, orderNodesByItems, setNodeStatus } from '../writes/canonical.ts'
-import { orderItems } from '../writes/legacy.ts'
+import { buildLevelReorder, buildReorderByItems, buildStatusChange } from '../writes/canonical.ts'
+import { buildItemReorder } from '../writes/legacy.ts'
 import { getEntryDocumentPrompt, requestDocument } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
 import { useStableActions } from './useStableActions.ts'
@@ -56,16 +56,16 @@ export function Entries(props: PlanDetailProps) {
   const items = entries.data?.items ?? []
   const tree = entries.data?.view?.tree ?? []
 
-  const getItem = (node: PlanNode): PlanItem => {
+  const getItemOfNode = (node: PlanNode): PlanItem => {
     const found = items.find(
       ({ id, node_uuid }) => id === node.projected_item_id || node_uuid === node.id,
     )
     if (found) return found
     throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
   }
-  const editNode = (node: PlanNode, addsComponent = false) =>
+  const openEntryEditor = (node: PlanNode, addsComponent = false) =>
     void action.run('edit', () => {
-      const item = getItem(node)
+      const item = getItemOfNode(node)
       onEdit({
         item,
         parentId: node.parent_id ?? '',
@@ -73,15 +73,17 @@ export function Entries(props: PlanDetailProps) {
         addsComponent,
       })
     })
-  const addEntry = (parentId = '', type = 'generic') => onEdit({ item: null, parentId, type })
+  const openNewEntryEditor = (parentId = '', type = 'generic') =>
+    onEdit({ item: null, parentId, type })
 
   const actions = useStableActions<CardActions>({
     edit: (node) =>
-      node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : editNode(node),
-    addComponent: (node) => editNode(node, true),
+      node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : openEntryEditor(node),
+    addComponent: (node) => openEntryEditor(node, true),
     addEntryInside(node) {
-      if (node.entry_type === 'log_entry') addEntry(nearestLogAncestorId(tree, node), 'log_entry')
-      else addEntry(node.id, node.default_child_type || 'generic')
+      if (node.entry_type === 'log_entry')
+        openNewEntryEditor(nearestLogAncestorId(tree, node), 'log_entry')
+      else openNewEntryEditor(node.id, node.default_child_type || 'generic')
     },
     move: (node) => setActiveDialog({ about: 'move', node }),
     remove: (node) => setActiveDialog({ about: 'delete', node }),
@@ -91,7 +93,7 @@ export function Entries(props: PlanDetailProps) {
         () =>
           send({
             sets: ['status', id, status],
-            write: setNodeStatus(id, status),
+            buildRequest: buildStatusChange(id, status),
             errorMessage: 'Failed to update this entry’s status.',
             conflictMessage:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
@@ -102,7 +104,8 @@ export function Entries(props: PlanDetailProps) {
       toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
     },
     sendToShopping: shoppingActions.sendNodeToShopping,
-    fetchComponent: (node, component) => shoppingActions.fetchIngredients(getItem(node), component),
+    fetchComponent: (node, component) =>
+      shoppingActions.fetchIngredients(getItemOfNode(node), component),
     editItem: (item) => onEdit({ item, parentId: '', type: getItemType(item, null) }),
     attachComponent: (item) => setActiveDialog({ about: 'component', item }),
     sendItemToShopping: (item) => shoppingActions.sendItemToShopping(item),
@@ -126,7 +129,7 @@ export function Entries(props: PlanDetailProps) {
 
   const handleDrop = ({ id, targetId: over, isSibling }: SortDrop) =>
     void action.run(`order ${id}`, async () => {
-      if (!isTree) return orderFlatList(Number(id), Number(over))
+      if (!isTree) return reorderFlatList(Number(id), Number(over))
       if (!isSibling)
         throw new Error(
           'Drag reorder stays within the current section. Use Edit to move an item or section to a different parent.',
@@ -143,16 +146,16 @@ export function Entries(props: PlanDetailProps) {
         () =>
           send({
             sets: ['order', ids],
-            write: orderLevel(ids, node.parent_id),
+            buildRequest: buildLevelReorder(ids, node.parent_id),
             errorMessage: 'Failed to reorder the plan structure.',
           }),
-        updateTree((shown) => orderPlanLevel(shown, node.parent_id, ids)),
+        updateTree((shown) => reorderTreeLevel(shown, node.parent_id, ids)),
       )
       toast(
         `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
       )
     })
-  const orderFlatList = async (id: number, over: number) => {
+  const reorderFlatList = async (id: number, over: number) => {
     const ids = getIdsAfterDrop(
       items.map((item) => item.id),
       id,
@@ -163,10 +166,10 @@ export function Entries(props: PlanDetailProps) {
       () =>
         send({
           sets: ['order', ids],
-          write:
+          buildRequest:
             plan.structure_mode === 'canonical_v2'
-              ? orderNodesByItems(sortByIds(items, ids))
-              : orderItems(ids),
+              ? buildReorderByItems(sortByIds(items, ids))
+              : buildItemReorder(ids),
           errorMessage: 'Failed to reorder items',
         }),
       (shown) => ({ ...shown, items: sortByIds(shown.items, ids) }),
@@ -193,10 +196,10 @@ export function Entries(props: PlanDetailProps) {
               </Button>
             )}
             items={[
-              { label: 'Add entry', onSelect: () => addEntry() },
+              { label: 'Add entry', onSelect: () => openNewEntryEditor() },
               mode === 'canonical_v2' && {
                 label: 'Add log',
-                onSelect: () => addEntry('', 'log'),
+                onSelect: () => openNewEntryEditor('', 'log'),
               },
               mode === 'canonical_v2' && {
                 label: 'Add section',

@@ -48,7 +48,7 @@ export function PlanDetail(props: PlanDetailProps) {
   const openGoal = (focusGoalId: number) => confirmLeave(() => host.open('goals', { focusGoalId }))
   return (
     <>
-      <PlanFormat capabilities={capabilities} />
+      <PlanFormatNotice capabilities={capabilities} />
       <div className="qv-plan-about">
         <PlanSettings
           openedPlan={openedPlan}
@@ -81,7 +81,7 @@ export function PlanDetail(props: PlanDetailProps) {
 }
 
 /** Explains why a plan can't be edited in its current format. */
-function PlanFormat({ capabilities }: { capabilities: PlanCapabilities }) {
+function PlanFormatNotice({ capabilities }: { capabilities: PlanCapabilities }) {
   const { mode, isSourceOnly, isUnsupported, message } = capabilities
   if (mode === 'legacy' || mode === 'canonical_v2') return null
   const lines = [

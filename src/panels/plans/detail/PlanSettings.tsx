@@ -18,7 +18,7 @@ import { PLAN_TYPE_OPTIONS, planTypeLabel } from '../kinds.ts'
 import { loadPlan, type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { PlanFacts } from './PlanFacts.tsx'
+import { PlanPropertyFields } from './PlanPropertyFields.tsx'
 
 interface PlanSettingsProps {
   openedPlan: OpenPlan
@@ -48,7 +48,7 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
           : { ...getSettings(await loadPlan(plan.id)), ...changed }
       const { propagation_offer, upcoming_linked_count: upcoming } = await send({
         sets: ['settings', input],
-        write: () => ({ method: 'PATCH', path: '', json: getRequestFields(settings) }),
+        buildRequest: () => ({ method: 'PATCH', path: '', json: getRequestFields(settings) }),
         prefix: `plan-metadata-${plan.id}`,
         errorMessage: 'Failed to save plan',
         conflictMessage: CONFLICT_MESSAGE,
@@ -75,7 +75,7 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
           <FieldGrid columns={2}>
             <TextField label="Plan Name" {...form.field('editName')} />
             <SelectField label="Status" options={STATUSES} {...form.field('editStatus')} />
-            <PlanFacts
+            <PlanPropertyFields
               values={values}
               onChange={change}
               folders={getFolderOptions(folders, plan.folder_id)}

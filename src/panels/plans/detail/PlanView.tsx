@@ -59,7 +59,7 @@ export function PlanView(props: PlanViewProps) {
     setEditedEntry(entry)
   }
   const closeEditor = () => setEditedEntry(null)
-  const writeDocument = () =>
+  const requestPlanDocument = () =>
     action.run('document', async () => {
       await requestDocument(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
       frame.onClose()
@@ -106,7 +106,7 @@ export function PlanView(props: PlanViewProps) {
                     label: 'Create document',
                     icon: 'file',
                     disabled: isBusy,
-                    onSelect: () => void writeDocument(),
+                    onSelect: () => void requestPlanDocument(),
                   },
                   'line',
                   {

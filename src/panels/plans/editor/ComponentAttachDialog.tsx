@@ -14,7 +14,7 @@ import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isSavedAsWhole, getWriter } from '../writes/getWriter.ts'
+import { isSavedAsWhole, getRequestBuilders } from '../writes/getRequestBuilders.ts'
 
 interface ComponentAttachDialogProps {
   openedPlan: OpenPlan
@@ -61,7 +61,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     }
     await send({
       adds: ['attach', item.id, attachment],
-      write: getWriter(plan, item).attachComponent(item, attachment),
+      buildRequest: getRequestBuilders(plan, item).attachComponent(item, attachment),
       ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
     })
@@ -82,7 +82,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const removeReplacedComponent = (id: string) =>
     send({
       sets: ['replaced component', item.id, id],
-      write: getWriter(plan, item).removeComponent(item, id),
+      buildRequest: getRequestBuilders(plan, item).removeComponent(item, id),
       errorMessage: 'Failed to attach',
     }).then(
       () => true,

@@ -5,7 +5,7 @@ import { componentLabel } from '../kinds.ts'
 import { findPlanNode } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { getWriter } from '../writes/getWriter.ts'
+import { getRequestBuilders } from '../writes/getRequestBuilders.ts'
 
 interface DeleteEntryDialogProps {
   openedPlan: OpenPlan
@@ -27,7 +27,7 @@ export function DeleteEntryDialog({
     action.run('delete', item.title, async () => {
       await send({
         sets: ['delete', item.id],
-        write: getWriter(plan, item).remove(item),
+        buildRequest: getRequestBuilders(plan, item).remove(item),
         errorMessage: 'Failed to delete item',
       })
       onDeleted()

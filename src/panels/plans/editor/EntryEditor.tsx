@@ -23,16 +23,16 @@ import {
 } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { normalizeNumber } from '../../../lib/numbers.ts'
-import { localToUtc } from '../../../lib/time.ts'
+import { convertLocalToUtc } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { getEntryTypes, getTree } from '../cards/dialogs.tsx'
 import { componentLabel, GENERIC_ENTRY, isTextType, PLAN_WEEKDAYS } from '../kinds.ts'
 import { findPlanNode, formatSchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isSavedAsWhole, getWriter } from '../writes/getWriter.ts'
+import { isSavedAsWhole, getRequestBuilders } from '../writes/getRequestBuilders.ts'
 import { AttachButton } from './AttachButton.tsx'
-import { Components } from './Components.tsx'
+import { EntryComponents } from './EntryComponents.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
 import {
   applyComponentEdits,
@@ -45,7 +45,7 @@ import {
   type EntryDraft,
   type OpenedEntry,
 } from './draft.ts'
-import { EntryPlace } from './EntryPlace.tsx'
+import { EntrySettings } from './EntrySettings.tsx'
 import { LogFields } from './LogFields.tsx'
 import { Supplies } from './Supplies.tsx'
 import './editor.css'
@@ -131,7 +131,7 @@ export function EntryEditor(props: EntryEditorProps) {
         ? { ...getEntryDraft(latest, null, new Date(initialState.time)), ...changed }
         : draft
       const components = latest ? getComponents(latest, null) : storedComponents
-      const save = getWriter(plan, savedItem).save({
+      const save = getRequestBuilders(plan, savedItem).save({
         item: savedItem,
         type: findEntryType(latestValues.type),
         parentId: latestValues.parentId || null,
@@ -157,7 +157,7 @@ export function EntryEditor(props: EntryEditorProps) {
                     ? latestValues.log_value
                     : (normalizeNumber(latestValues.log_value) ?? latestValues.log_value),
                 unit: latestValues.log_unit,
-                recorded_at: localToUtc(latestValues.log_at) ?? '',
+                recorded_at: convertLocalToUtc(latestValues.log_at) ?? '',
               }
             : null,
       })
@@ -165,7 +165,7 @@ export function EntryEditor(props: EntryEditorProps) {
       let nodeId = ''
       await send({
         ...(savedItem ? { sets: ['entry', savedItem.id, draft] } : { adds: ['entry', draft] }),
-        write: (latestEntries, id) => {
+        buildRequest: (latestEntries, id) => {
           nodeId = id
           return save(latestEntries, id)
         },
@@ -215,7 +215,7 @@ export function EntryEditor(props: EntryEditorProps) {
       const save = () =>
         send({
           sets: ['weekday', item.id, weekday],
-          write: getWriter(plan, item).moveToWeekday(item, weekday),
+          buildRequest: getRequestBuilders(plan, item).moveToWeekday(item, weekday),
           errorMessage: 'Failed to move item',
         })
       pendingMove.current = backgroundSaves.save(save).then(() => weekday)
@@ -260,7 +260,7 @@ export function EntryEditor(props: EntryEditorProps) {
         />
         {values.type === 'log_entry' && <LogFields form={form} />}
         {capabilities.mode === 'canonical_v2' && (
-          <EntryPlace
+          <EntrySettings
             openedPlan={openedPlan}
             item={item}
             node={node}
@@ -305,7 +305,7 @@ export function EntryEditor(props: EntryEditorProps) {
           )}
         </Section>
         {hasComponents && (
-          <Components
+          <EntryComponents
             openedPlan={openedPlan}
             item={item}
             components={components}

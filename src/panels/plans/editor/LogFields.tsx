@@ -2,7 +2,7 @@ import type { Form } from '../../../kit/data/index.ts'
 import { FieldGrid, HelpTrigger, SelectField, TextField } from '../../../kit/ui/index.ts'
 import type { EntryDraft } from './draft.ts'
 
-/** Fields for a measurement, or for an amount that was added or subtracted. */
+/** Fields of a log entry: a measurement, or an amount to add or subtract. */
 export function LogFields({ form }: { form: Form<EntryDraft> }) {
   const isMeasured = form.values.log_mode === 'measurement'
   return (

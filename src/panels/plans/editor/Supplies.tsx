@@ -20,8 +20,8 @@ import { parseNumber } from '../../../lib/numbers.ts'
 import { joinLines, plural } from '../../../lib/text.ts'
 import type { PlanComponent, PlanItem, Supply } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import type { SupplyInput } from '../writes/entryWriter.ts'
-import { getWriter } from '../writes/getWriter.ts'
+import type { SupplyInput } from '../writes/requestBuilders.ts'
+import { getRequestBuilders } from '../writes/getRequestBuilders.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
 interface SuppliesProps {
@@ -37,7 +37,7 @@ const BLANK = { component_id: '', name: '', quantity: '', unit: '' }
 /** The supplies of an entry. Each change is saved immediately. */
 export function Supplies({ openedPlan, item, components, label }: SuppliesProps) {
   const { plan, send } = openedPlan
-  const writer = getWriter(plan, item)
+  const requestBuilders = getRequestBuilders(plan, item)
   const name = label.toLowerCase()
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
@@ -46,7 +46,7 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
     const supply = { ...values, quantity, name: values.name.trim(), unit: values.unit.trim() }
     return send({
       adds: ['supply', item.id, supply],
-      write: writer.addSupply(item, supply),
+      buildRequest: requestBuilders.addSupply(item, supply),
       errorMessage: 'Failed to add supply',
     })
   }
@@ -55,7 +55,10 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
     next: ({ component_id }) => ({ ...BLANK, component_id }),
     checks: { quantity: (text) => isInvalidQuantity(text) && INVALID_QUANTITY },
   })
-  /** If saving fails after the user has left, the error contains `changeDescription`. */
+  /**
+   * Saves a changed field of a supply. If that fails after the user has left, the error contains
+   * `changeDescription`.
+   */
   const changeSupply = (
     supply: Supply,
     field: keyof SupplyInput,
@@ -66,7 +69,7 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
       const changes = { [field]: field === 'quantity' ? parseQuantity(text) : text.trim() }
       return send({
         sets: ['change supply', supply.id, changes],
-        write: writer.changeSupply(item, supply, changes),
+        buildRequest: requestBuilders.changeSupply(item, supply, changes),
         errorMessage: 'Failed to update supply',
       })
     }
@@ -78,7 +81,7 @@ export function Supplies({ openedPlan, item, components, label }: SuppliesProps)
     const save = () =>
       send({
         sets: ['delete supply', supply.id],
-        write: writer.removeSupply(item, supply),
+        buildRequest: requestBuilders.removeSupply(item, supply),
         errorMessage: 'Failed to delete supply',
       })
     return action.run(`supply ${supply.id}`, supply.name, () => backgroundSaves.save(save))
@@ -239,7 +242,10 @@ interface SupplyTextFieldProps {
 /** Saves the text when the field loses focus. */
 function SupplyTextField({ label, placeholder, required, value, onSave }: SupplyTextFieldProps) {
   const [input, setInput] = useState<string | null>(null)
-  /** The text that is being saved. A correction is saved after it. */
+  /**
+   * The text that is being saved. If the user changes it during the save, the new text is saved
+   * afterwards.
+   */
   const [savingText, setSavingText] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const isUnchanged = input === (savingText ?? value) || (required && !input?.trim())

@@ -52,7 +52,7 @@ test('a component that only repeats the text of its note is hidden', () => {
   expect(getTitles(createNote({}, { supplies: [{ merge_group: 'r' }] }))).toEqual(['Keys'])
 })
 
-test('a component that is added elsewhere during an edit appears below the edited ones', () => {
+test('a component that someone else adds to an entry appears below the components that the user is editing', () => {
   const recipes = ['Soup', 'Bread'].map((title) => ({ id: title, title }))
   const stored = getComponents(createItem({ attributes_json: { recipes } }), null)
   const edits = { ...NO_EDITS, changes: { Soup: { title: 'Stew' } }, order: ['Bread', 'Soup'] }
@@ -96,7 +96,7 @@ test('an entry’s own text is displayed as a component, which can be removed', 
   expect(applyComponentEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
 })
 
-test('supplies are grouped by component, followed by those of missing components and the shared ones', () => {
+test('supplies of an entry are grouped by component, followed by supplies whose component no longer exists and shared ones', () => {
   const { supplies } = createItem({
     supplies: ['', 'gone', 'r2', 'r1', 'gone'].map((merge_group, id) => ({ id, merge_group })),
   })
@@ -128,7 +128,7 @@ test('fetching ingredients starts with the first URL that hasn’t been read yet
   expect([findNextId(), findNextId('b'), findNextId('b', 'c')]).toEqual(['b', 'c', 'b'])
 })
 
-test('the message after sending an entry to Shopping mentions missing supplies', () => {
+test('the message after sending an entry to Shopping contains the warnings of the service', () => {
   expect(getShoppingMessage('Soup', { status: 'partial', warnings: ['No salt.', 'No oil.'] })).toBe(
     'Shopping received part of “Soup”. No salt. No oil.',
   )

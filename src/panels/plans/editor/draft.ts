@@ -1,6 +1,6 @@
 import type { Checks } from '../../../kit/data/index.ts'
 import { toFields, toList } from '../../../lib/read.ts'
-import { formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { formatMoment, formatLocalDateTime, parseServiceTime } from '../../../lib/time.ts'
 import { componentKindOfItem, isTextType } from '../kinds.ts'
 import { findPlanNode, sortByIds, parseAmount } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
@@ -76,7 +76,7 @@ export function getNewEntryDraft(
     title: isLogEntry ? formatMoment(now) : '',
     type,
     parentId,
-    log_at: localDateTime(now),
+    log_at: formatLocalDateTime(now),
   }
 }
 
@@ -95,7 +95,7 @@ const BLANK: EntryDraft = {
   log_at: '',
 }
 
-/** Returns the saved values of an entry. */
+/** Returns the saved values of an entry, which the editor starts with. */
 export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
   const { log } = node ?? {}
   return {
@@ -110,7 +110,7 @@ export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date):
     log_mode: log?.mode ?? 'measurement',
     log_value: log?.value ?? '',
     log_unit: log?.unit ?? '',
-    log_at: log?.recorded_at ? toLocalDateTimeInput(log.recorded_at) : localDateTime(now),
+    log_at: log?.recorded_at ? toLocalDateTimeInput(log.recorded_at) : formatLocalDateTime(now),
   }
 }
 
@@ -135,7 +135,7 @@ const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 /** Formats a time for a `datetime-local` field. Returns an empty string if it's invalid. */
 function toLocalDateTimeInput(text: string): string {
   const date = parseServiceTime(text)
-  return date ? localDateTime(date) : ''
+  return date ? formatLocalDateTime(date) : ''
 }
 
 const isTextEntry = (item: PlanItem, node: PlanNode | null) =>
@@ -145,8 +145,8 @@ const getNotes = (item: PlanItem, node: PlanNode | null) =>
   isTextEntry(item, node) ? node?.body || item.notes || item.overview : item.notes
 
 /**
- * Returns the components of an entry. Unless it's a text entry, its own description counts as the
- * first one.
+ * Returns the components of an entry. If none of them has a text, the first one displays the
+ * entry's own description, except in notes and logs.
  */
 export function getComponents(item: PlanItem, node: PlanNode | null): PlanComponent[] {
   const stored = item.components.map((component, index) => ({

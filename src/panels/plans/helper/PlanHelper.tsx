@@ -44,8 +44,8 @@ const TEXTS = {
 }
 
 /**
- * Suggests a long text for a plan, based on a short description. Nothing is saved until the form
- * is.
+ * Suggests a long text for a plan, based on a short description. Nothing is saved until the user
+ * saves the form.
  */
 export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const { field, value } = form

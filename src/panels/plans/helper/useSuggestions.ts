@@ -23,7 +23,9 @@ interface FormSuggestion {
   draft: Suggestion | null
 }
 
-/** Suggestions for a long text. They can't be used after the form has changed. */
+/**
+ * Requests suggestions for a long text of a plan. They can't be used after the form has changed.
+ */
 export function useSuggestions({ field, value, context, planId, rowVersion }: HelpedForm) {
   const [suggestion, setSuggestion] = useState<FormSuggestion | null>(null)
   const [abortController] = useState(() => new AbortController())

@@ -18,7 +18,7 @@ interface DeletePlanDialogProps {
 export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogProps) {
   const [cleanup, setCleanup] = useState('none')
   const action = useAction()
-  // The plan can be deleted even if its linked items fail to load.
+  // Don't show an error if the linked items fail to load, because the plan can still be deleted.
   const linked = useLoad(['linked to deleted plan', plan.id], (signal) =>
     loadLinkedActions(plan.id, signal),
   )

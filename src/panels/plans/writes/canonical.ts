@@ -16,18 +16,18 @@ import type { PlanComponent, PlanEntries, PlanItem, PlanNode } from '../records.
 import type {
   ChangeSet,
   EntryInput,
-  EntryWriter,
+  EntryRequestBuilders,
   Operation,
   SupplyInput,
-  Write,
-} from './entryWriter.ts'
+  RequestBuilder,
+} from './requestBuilders.ts'
 
-/** Creates the requests for plans with a tree. */
-export const canonicalWriter: EntryWriter = {
+/** Builds the requests for plans with a tree. */
+export const treeRequestBuilders: EntryRequestBuilders = {
   save: (entry) => (latestEntries, id) => {
     const node = entry.item?.node_uuid ? findNode(latestEntries, entry.item.node_uuid) : null
     const facts = getNodeFields(entry, node)
-    if (!entry.item?.node_uuid) return addNode(latestEntries, id, entry.parentId, facts)
+    if (!entry.item?.node_uuid) return buildNodeAddition(latestEntries, id, entry.parentId, facts)
     const { node_uuid, parent_node_uuid, notes } = entry.item
     const { body, ...changes } = facts
     // If the notes were a copy of the body, change the body as well. Otherwise, its text would
@@ -46,7 +46,7 @@ export const canonicalWriter: EntryWriter = {
       ],
     }
   },
-  remove: ({ node_uuid }) => removeNode(node_uuid),
+  remove: ({ node_uuid }) => buildNodeRemoval(node_uuid),
   moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
     createChange('update_node', {
       node_id: node_uuid,
@@ -119,11 +119,11 @@ export interface SectionInput {
 }
 
 export const saveSection =
-  ({ id: node_id, title, body, entryType, parentId }: SectionInput): Write =>
+  ({ id: node_id, title, body, entryType, parentId }: SectionInput): RequestBuilder =>
   (latestEntries, id) => {
     const facts = { title, body: body || null, role: entryNodeTypeName(entryType, true) }
     if (!node_id)
-      return addNode(latestEntries, id, parentId, {
+      return buildNodeAddition(latestEntries, id, parentId, {
         ...EMPTY_NODE,
         ...facts,
         kind: 'section',
@@ -138,31 +138,34 @@ export const saveSection =
     }
   }
 
-/** Moves a node, with everything inside it. */
+/** Builds the request that moves a node, with everything inside it. */
 export const moveNode =
-  (id: string, parentId: string | null): Write =>
+  (id: string, parentId: string | null): RequestBuilder =>
   (latestEntries) => ({ operations: createMoveOperations(latestEntries, id, parentId) })
 
-export const removeNode = (node_id: string): Write =>
+export const buildNodeRemoval = (node_id: string): RequestBuilder =>
   createChange('remove_node', { node_id }, { type: 'node_absent', node_id })
 
-export const setNodeStatus = (node_id: string, status: 'completed' | 'pending'): Write =>
+export const buildStatusChange = (
+  node_id: string,
+  status: 'completed' | 'pending',
+): RequestBuilder =>
   createChange('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
 
-export const copySuppliesToShopping = (id: string): Write =>
+export const buildShoppingTransfer = (id: string): RequestBuilder =>
   createChange('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
 
-export const orderLevel =
-  (ids: readonly string[], parent_id: string | null): Write =>
+export const buildLevelReorder =
+  (ids: readonly string[], parent_id: string | null): RequestBuilder =>
   () => ({
     operations: ids.map((id, index) =>
       createMoveOperation({ id, parent_id, position: positionKeyForIndex(index) }),
     ),
   })
 
-/** Like `orderLevel`, for plans of which only the flat list is known. */
-export const orderNodesByItems =
-  (items: readonly PlanItem[]): Write =>
+/** Like `buildLevelReorder`, for plans of which only the flat list is known. */
+export const buildReorderByItems =
+  (items: readonly PlanItem[]): RequestBuilder =>
   () => ({
     operations: items
       .filter(({ node_uuid }) => node_uuid)
@@ -181,19 +184,19 @@ const createChangeSet = (operation: Operation, ...outcomes: Operation[]): Change
 })
 
 const createChange =
-  (type: string, fields: object, ...outcomes: Operation[]): Write =>
+  (type: string, fields: object, ...outcomes: Operation[]): RequestBuilder =>
   () =>
     createChangeSet({ type, ...fields }, ...outcomes)
 
 const EMPTY_NODE = { schedule: {}, components: [], fields: {} }
 
-function addNode(
+function buildNodeAddition(
   latestEntries: PlanEntries,
   id: string,
   parent_id: string | null,
   facts: object,
 ): ChangeSet {
-  const { position, renumbered } = getLastPosition(latestEntries, parent_id)
+  const { position, renumbered } = getEndPosition(latestEntries, parent_id)
   const node = {
     id,
     parent_id,
@@ -214,12 +217,15 @@ function createMoveOperations(
   id: string,
   parent_id: string | null,
 ): Operation[] {
-  const { position, renumbered } = getLastPosition(latestEntries, parent_id, id)
+  const { position, renumbered } = getEndPosition(latestEntries, parent_id, id)
   return [...renumbered, createMoveOperation({ id, parent_id, position })]
 }
 
-/** Returns the last position of a level, and the moves that are needed first. */
-function getLastPosition({ view }: PlanEntries, parentId: string | null, excluded?: string) {
+/**
+ * Returns the position at the end of a level. If there's no space left, also returns operations
+ * that renumber the other nodes first.
+ */
+function getEndPosition({ view }: PlanEntries, parentId: string | null, excluded?: string) {
   const level = planLevelChildren(view?.tree ?? [], parentId)
   const { position, renumbered } = nextPlannerPosition(level, excluded)
   return { position, renumbered: renumbered.map(createMoveOperation) }
@@ -242,7 +248,7 @@ function getNodeFields(entry: EntryInput, node: PlanNode | null) {
     title: entry.title,
     role,
     ...(!item?.node_uuid && { kind: type.type === 'note' ? 'note' : 'item' }),
-    status: type.checkable ? getStatus(node) : null,
+    status: type.checkable ? getStatusOrPending(node) : null,
     schedule: {
       weekday: entry.weekday || null,
       item_date: entry.item_date || null,
@@ -260,7 +266,7 @@ function getNodeFields(entry: EntryInput, node: PlanNode | null) {
   }
 }
 
-const getStatus = (node: PlanNode | null) =>
+const getStatusOrPending = (node: PlanNode | null) =>
   node && isCompletedEntryStatus(node.status) ? node.status : 'pending'
 
 function toStoredComponent(

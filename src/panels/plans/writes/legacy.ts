@@ -1,9 +1,9 @@
 import { path } from '../../../lib/urls.ts'
 import type { Supply } from '../records.ts'
-import type { Call, EntryWriter, SupplyInput, Write } from './entryWriter.ts'
+import type { Call, EntryRequestBuilders, SupplyInput, RequestBuilder } from './requestBuilders.ts'
 
-/** Creates the requests for older plans, whose entries are a flat list. */
-export const legacyWriter: EntryWriter = {
+/** Builds the requests for older plans, whose entries are a flat list. */
+export const flatListRequestBuilders: EntryRequestBuilders = {
   save({ item, title, weekday, item_date, item_time, notes, components }) {
     const json = {
       title,
@@ -38,11 +38,11 @@ export const legacyWriter: EntryWriter = {
   removeSupply: ({ id }, supply) => createCall('DELETE', getSupplyPath(id, supply)),
 }
 
-export const orderItems = (ordered_item_ids: readonly number[]): Write =>
+export const buildItemReorder = (ordered_item_ids: readonly number[]): RequestBuilder =>
   createCall('POST', '/items/reorder', { ordered_item_ids })
 
 const createCall =
-  (method: Call['method'], address: string, json?: object): Write =>
+  (method: Call['method'], address: string, json?: object): RequestBuilder =>
   () => ({ method, path: address, ...(json && { json }) })
 
 const getSupplyPath = (itemId: number, { id }: Supply) => path`/items/${itemId}/supplies/${id}`

@@ -5,13 +5,13 @@ import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { Plan, PlanEntries } from '../records.ts'
-import type { Write } from './entryWriter.ts'
+import type { RequestBuilder } from './requestBuilders.ts'
 
 export interface PlanStore {
   /** `plan` and `entries` return the latest data that was loaded. */
   plan: () => Promise<Plan>
   entries: () => Promise<PlanEntries>
-  /** Reloads both in parallel, and returns whether it worked. */
+  /** Reloads the plan and its entries, and returns whether that worked. */
   reload: () => Promise<boolean>
 }
 
@@ -29,7 +29,7 @@ type Intent =
   | { sets: readonly unknown[]; adds?: never }
 
 export type PlanWrite = Intent & {
-  write: Write
+  buildRequest: RequestBuilder
   /** Start of the request id. Defaults to "plans-panel-" and the id of the plan. */
   prefix?: string
   /** Error message if no response arrives. */
@@ -58,10 +58,10 @@ export type PlanWriteResponse = Read<typeof readWriteResponse>
 const retryIds = createRetryIds()
 
 /**
- * Sends the writes to a plan one after the other. Each is based on the version that the previous
- * one has created, and on the latest entries.
+ * Returns a function that sends writes to a plan one after the other. Each write is based on the
+ * version that the previous one has created, and on the latest entries.
  */
-export function createPlanWrites(store: PlanStore, request: Client = plansRequest) {
+export function createPlanWriteQueue(store: PlanStore, request: Client = plansRequest) {
   /** Version from the last response. The loaded plan may still have an older one. */
   let version = 0
   let lastWrite: Promise<unknown> = Promise.resolve()
@@ -69,7 +69,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
   async function submitWrite(write: PlanWrite, uuid: string): Promise<PlanWriteResponse> {
     const plan = await store.plan()
     const isTree = plan.structure_mode === 'canonical_v2'
-    const preparedRequest = write.write(isTree ? await store.entries() : NO_ENTRIES, uuid)
+    const preparedRequest = write.buildRequest(isTree ? await store.entries() : NO_ENTRIES, uuid)
     const id = planRequestId(write.prefix ?? `plans-panel-${plan.id}`, uuid)
     const row_version = Math.max(version, plan.row_version)
     const options = { unreachable: write.errorMessage, read: readWriteResponse }
@@ -102,7 +102,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
     })
   }
 
-  async function executeWrite(write: PlanWrite): Promise<PlanWriteResponse> {
+  async function submitWriteAndReload(write: PlanWrite): Promise<PlanWriteResponse> {
     try {
       const { id: planId } = await store.plan()
       const retryKey = JSON.stringify([planId, write.adds ?? write.errorMessage])
@@ -124,7 +124,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
   }
 
   return (write: PlanWrite): Promise<PlanWriteResponse> => {
-    const response = lastWrite.then(() => executeWrite(write))
+    const response = lastWrite.then(() => submitWriteAndReload(write))
     lastWrite = response.catch(() => {})
     return response
   }

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
 import { readEntries, readPlan, type PlanItem } from '../records.ts'
-import { canonicalWriter, moveNode, orderLevel, saveSection } from './canonical.ts'
-import type { EntryInput, Write } from './entryWriter.ts'
-import { legacyWriter } from './legacy.ts'
-import { createPlanWrites } from './planWrites.ts'
+import { treeRequestBuilders, moveNode, buildLevelReorder, saveSection } from './canonical.ts'
+import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
+import { flatListRequestBuilders } from './legacy.ts'
+import { createPlanWriteQueue } from './planWrites.ts'
 
 const STORED = {
   items: [
@@ -61,19 +61,19 @@ const createSoup = (changes: Partial<EntryInput> = {}): EntryInput => ({
   ...changes,
 })
 
-const getOperations = (write: Write) => {
+const getOperations = (write: RequestBuilder) => {
   const changeSet = write(NOW, 'new')
   return 'operations' in changeSet ? changeSet.operations : []
 }
 
 test('saving an entry updates its node in the tree instead of adding a new one', () => {
-  const [update, ...more] = getOperations(canonicalWriter.save(createSoup()))
+  const [update, ...more] = getOperations(treeRequestBuilders.save(createSoup()))
   expect(update).toMatchObject({ type: 'update_node', node_id: 'soup' })
   expect(more).toEqual([])
 })
 
-test('changing the parent of an entry moves it to the end of that level, after the others are renumbered', () => {
-  const steps = getOperations(canonicalWriter.save(createSoup({ parentId: null })))
+test('changing the parent of a plan entry moves it to the end of the new level, and renumbers the other entries there first', () => {
+  const steps = getOperations(treeRequestBuilders.save(createSoup({ parentId: null })))
   expect(steps.map(({ type, node_id, position }) => [type, node_id, position])).toEqual([
     ['update_node', 'soup', undefined],
     ['move_node', 'food', 'a000001'],
@@ -83,7 +83,7 @@ test('changing the parent of an entry moves it to the end of that level, after t
 })
 
 const getChanges = (entry: EntryInput) =>
-  getOperations(canonicalWriter.save(entry))[0]?.['changes'] as Record<string, unknown>
+  getOperations(treeRequestBuilders.save(entry))[0]?.['changes'] as Record<string, unknown>
 
 test.each([
   [
@@ -103,7 +103,7 @@ test.each([
     { item: { ...SOUP, notes: 'With bread' }, notes: '' },
     { body: null, fields: { notes: null } },
   ],
-])('saving an entry: %s', (_, input, changes) => {
+])('saving an entry of a plan: %s', (_, input, changes) => {
   expect(getChanges(createSoup(input))).toMatchObject(changes)
 })
 
@@ -130,21 +130,21 @@ test('adding, moving and reordering sections sends the right positions', () => {
   expect(getOperations(saveSection({ ...section, id: 'food', parentId: null }))).toHaveLength(1)
   expect(getOperations(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
   expect(
-    getOperations(orderLevel(['loose', 'food'], null)).map(({ position }) => position),
+    getOperations(buildLevelReorder(['loose', 'food'], null)).map(({ position }) => position),
   ).toEqual(['a000001', 'a000002'])
 })
 
 test('changing an entry of an older plan sends a request for this entry only', () => {
-  const createRequest = (write: Write) => write(NOW, 'new')
-  expect(createRequest(legacyWriter.save(createSoup({ item: null })))).toMatchObject({
+  const createRequest = (write: RequestBuilder) => write(NOW, 'new')
+  expect(createRequest(flatListRequestBuilders.save(createSoup({ item: null })))).toMatchObject({
     path: '/items',
   })
-  expect(createRequest(legacyWriter.removeComponent(SOUP, '../x'))).toEqual({
+  expect(createRequest(flatListRequestBuilders.removeComponent(SOUP, '../x'))).toEqual({
     method: 'DELETE',
     path: '/items/7/recipes/..%2Fx',
   })
   const supply = { name: 'Salt', quantity: 1, unit: '', component_id: '' }
-  expect(createRequest(legacyWriter.addSupply(SOUP, supply))).toMatchObject({
+  expect(createRequest(flatListRequestBuilders.addSupply(SOUP, supply))).toMatchObject({
     json: { name: 'Salt', quantity: 1, unit: null, merge_group: null },
   })
 })
@@ -167,7 +167,7 @@ function createTestPlan() {
     if (isCutOff) throw new RequestError('Gone', 'network')
     return { row_version: version }
   }) as Client
-  const send = createPlanWrites(
+  const send = createPlanWriteQueue(
     {
       plan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
       entries: async () => NOW,
@@ -183,7 +183,7 @@ function createTestPlan() {
     tick: (id: string, conflict?: string) =>
       send({
         sets: [id],
-        write: moveNode(id, null),
+        buildRequest: moveNode(id, null),
         errorMessage: 'Failed',
         ...(conflict && { conflictMessage: conflict }),
       }),

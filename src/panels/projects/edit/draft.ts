@@ -1,6 +1,6 @@
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { failureMessage } from '../../../lib/http.ts'
+import { getFailureOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -112,7 +112,7 @@ export function getRequestBody({ members, company_id, budget, ...texts }: Projec
 }
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = failureMessage('Save failed')
+const SAVE_ERROR = getFailureOptions('Save failed')
 
 /** Returns the id of the new project. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
@@ -163,11 +163,17 @@ const isClient = ({ role }: ProjectUser) => role === 'client'
 
 export const isStaff = ({ role }: ProjectUser) => role === 'admin' || role === 'staff'
 
-/** Returns the clients that can be selected. If a company is set, only its own. */
+/**
+ * Returns the clients that can be selected: all of them or, if the project has a company, only the
+ * clients of that company.
+ */
 export const getClients = (users: readonly ProjectUser[], companyId: number | null) =>
   users.filter((user) => isClient(user) && (companyId === null || user.company_id === companyId))
 
-/** Returns the members that stay in a project after its company was changed. */
+/**
+ * Returns the members that stay in a project after its company was changed. Clients of other
+ * companies are removed.
+ */
 export function getRemainingMembers(
   companyId: number | null,
   members: readonly number[],

@@ -16,7 +16,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { BrandGuide } from './BrandGuide.tsx'
 import type { BrandFile } from './brand.ts'
-import { toPreviewFile, loadCreative, type SharedCreative } from './resources.ts'
+import { toPreviewFile, loadSharedCreative, type SharedCreative } from './resources.ts'
 import { getArtworkUrl, isImage } from './Thumbnail.tsx'
 import './resources.css'
 
@@ -25,11 +25,13 @@ interface ProjectResourceViewerProps {
   onClose: () => void
 }
 
-/** A brand kit or design that was shared with a project. It's read-only for its members. */
+/**
+ * Shows a brand kit or design that was shared with a project. The project's members can't edit it.
+ */
 export default function ProjectResourceViewer({ selection, onClose }: ProjectResourceViewerProps) {
   const { projectId, kind, id } = selection
   const load = useRecord(['project creative', projectId, kind, id], (signal) =>
-    loadCreative(projectId, { kind, id }, signal),
+    loadSharedCreative(projectId, { kind, id }, signal),
   )
   return (
     <PanelFrame
@@ -41,12 +43,14 @@ export default function ProjectResourceViewer({ selection, onClose }: ProjectRes
       closeLabel="Close Creatives"
       onClose={onClose}
     >
-      <RecordStates load={load}>{(item) => <Content key={item.id} item={item} />}</RecordStates>
+      <RecordStates load={load}>
+        {(item) => <SharedCreativeContent key={item.id} item={item} />}
+      </RecordStates>
     </PanelFrame>
   )
 }
 
-function Content({ item }: { item: SharedCreative }) {
+function SharedCreativeContent({ item }: { item: SharedCreative }) {
   const { kind, name, revision, preview_url, snapshot } = item
   const kindLabel = kind === 'brand' ? 'Brand kit' : 'Design'
   return (

@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   CHOICES_PER_PAGE,
-  loadChoices,
+  loadShareableItems,
   RESOURCE_KINDS,
   type ChoiceQuery,
   type ResourceKind,
@@ -41,7 +41,7 @@ export function ResourcePicker(props: ResourcePickerProps) {
   const { query, selectedId } = pickerState
   const choices = useLoad(
     ['resource choices', projectId, query],
-    (signal) => loadChoices(projectId, query, signal),
+    (signal) => loadShareableItems(projectId, query, signal),
     { keepOld: true },
   )
   const { items = [], more = false } = choices.data ?? {}

@@ -9,7 +9,10 @@ export const isImage = ({ mime }: { mime: string }) => mime.startsWith('image/')
 
 export const getArtworkUrl = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
 
-/** Preview image of a shared item. The name is displayed next to it. */
+/**
+ * Preview image of a shared item. It has no alternative text, because the name is displayed next to
+ * it.
+ */
 export function Thumbnail({ item }: { item: ProjectResource }) {
   const { kind, snapshot } = item
   const logo = kind === 'brand' ? snapshot?.files.find(isImage) : undefined

@@ -62,8 +62,8 @@ export function getBrandGuide(snapshot: BrandSnapshot): { title: string; pairs: 
       title: 'Visual identity',
       pairs: getLabeledFields(identity, BRAND_TEXTS.identity),
     },
-    { title: 'Color specifications', pairs: getColorFacts(snapshot) },
-    { title: 'Artwork usage', pairs: getArtworkFacts(snapshot) },
+    { title: 'Color specifications', pairs: getColorDetails(snapshot) },
+    { title: 'Artwork usage', pairs: getArtworkNotes(snapshot) },
   ].filter(({ pairs }) => pairs.length > 0)
 }
 
@@ -74,7 +74,7 @@ const getLabeledFields = (fields: Fields, labels: Record<string, string>): Pair[
     return fieldText.trim() ? [[label, fieldText] as const] : []
   })
 
-function getColorFacts({ palette, colors }: BrandSnapshot): Pair[] {
+function getColorDetails({ palette, colors }: BrandSnapshot): Pair[] {
   if (palette.length === 0) return colors.map((color, index) => [`Color ${index + 1}`, color])
   return palette.map(({ name, hex, role, cmyk, pantone, print_notes }, index) => {
     const lines = [
@@ -88,5 +88,5 @@ function getColorFacts({ palette, colors }: BrandSnapshot): Pair[] {
   })
 }
 
-const getArtworkFacts = ({ files }: BrandSnapshot): Pair[] =>
+const getArtworkNotes = ({ files }: BrandSnapshot): Pair[] =>
   files.flatMap(({ name, notes }) => (notes.trim() ? [[name, notes] as const] : []))

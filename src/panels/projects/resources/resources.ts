@@ -73,7 +73,7 @@ export async function loadResources(projectId: number, signal: AbortSignal) {
   return resources
 }
 
-export const loadCreative = (
+export const loadSharedCreative = (
   projectId: number,
   creative: Pick<ProjectResource, 'kind' | 'id'>,
   signal: AbortSignal,
@@ -91,7 +91,7 @@ export interface ChoiceQuery {
 
 export const CHOICES_PER_PAGE = 30
 
-export const loadChoices = (projectId: number, query: ChoiceQuery, signal: AbortSignal) =>
+export const loadShareableItems = (projectId: number, query: ChoiceQuery, signal: AbortSignal) =>
   request(path`/${projectId}/resource-choices`, {
     query: { ...query },
     signal,

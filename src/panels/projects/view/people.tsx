@@ -1,6 +1,6 @@
 import { Badge, List, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
+import { parseServiceTime, formatTimeAgo } from '../../../lib/time.ts'
 import type { ProjectMember, ProjectThread } from '../projects.ts'
 import { ProjectSection } from './ProjectSection.tsx'
 
@@ -70,5 +70,5 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
 function getConversationNote({ updated_at, owner_name, is_owner }: ProjectThread): string {
   const updatedAt = parseServiceTime(updated_at, { ifNoZone: 'local' })
   const ownerText = owner_name && is_owner === false && `by ${owner_name}`
-  return [updatedAt && `Updated ${timeAgo(updatedAt)}`, ownerText].filter(Boolean).join(' · ')
+  return [updatedAt && `Updated ${formatTimeAgo(updatedAt)}`, ownerText].filter(Boolean).join(' · ')
 }

@@ -3,7 +3,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button, IconButton, RadioField, SegmentedField, TextField } from '../../../kit/ui/index.ts'
 import { useFieldError, useFields } from './createEditedRoutine.ts'
-import { EditorSection, AvailableLater, type EditorPartProps } from './EditorSection.tsx'
+import { EditorSection, AvailableAfterCreation, type EditorPartProps } from './EditorSection.tsx'
 
 const STATUSES = [
   { value: 'draft', label: 'Draft' },
@@ -37,7 +37,7 @@ export function AboutSection({ edited }: EditorPartProps) {
       />
       {!isComparing && <InternalId edited={edited} />}
       {isComparing ? (
-        <AvailableLater label="What is this routine for?" />
+        <AvailableAfterCreation label="What is this routine for?" />
       ) : (
         <TextField
           label="What is this routine for?"
@@ -61,13 +61,16 @@ export function AboutSection({ edited }: EditorPartProps) {
   )
 }
 
-/** The routine's slug. It follows the name until the user edits it, and is locked once the routine exists. */
+/**
+ * Shows the routine's slug. It is generated from the name until the user edits it, and can't be
+ * changed once the routine exists.
+ */
 function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
   const { slug } = useFields(edited, 'slug')
   const isNew = useStore(edited, ({ id }) => id === null)
   const error = useFieldError(edited, 'slug')
   const [isEditing, setEditing] = useState(false)
-  // Typing clears the error. Keep the field open when that happens.
+  // If there is an error, open the field and keep it open, because typing clears the error.
   if (error && !isEditing) setEditing(true)
   if (isNew && isEditing)
     return (
@@ -118,7 +121,7 @@ export function AudienceSection({ edited }: EditorPartProps) {
   if (routine_mode === 'compare')
     return (
       <EditorSection title="Who is this for?">
-        <AvailableLater label="Who is this for?" hideLabel />
+        <AvailableAfterCreation label="Who is this for?" hideLabel />
       </EditorSection>
     )
   return (

@@ -49,8 +49,8 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
       <Button disabled={saving} onClick={onCancel}>
         Cancel
       </Button>
-      {/* Users can click a busy submit button again. This saves the edits made since the first
-          click. */}
+      {/* Keep the button enabled while a save is pending. Another click then saves the edits made
+          since the first one. */}
       <Button
         type="submit"
         tone="primary"

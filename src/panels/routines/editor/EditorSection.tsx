@@ -18,8 +18,8 @@ interface EditorSectionProps {
   children: ReactNode
 }
 
-/** Shown instead of settings that are only available once the comparison has been created. */
-export const AvailableLater = (props: { label: string; hideLabel?: boolean }) => (
+/** Replaces a setting that is only available after the routine has been created. */
+export const AvailableAfterCreation = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>
     <Hint>You can set this after the routine is created.</Hint>
   </FieldGroup>

@@ -23,7 +23,7 @@ import './editor.css'
 export interface RoutineEditorPanelProps extends PanelProps {
   /** Null for a new routine. */
   routineId: number | null
-  /** "compare" starts with a comparison of documents. */
+  /** "compare" opens a new routine that compares documents. */
   initialMode: string | null
   personaName: string
   onSaved: (isCreated: boolean) => void
@@ -33,7 +33,10 @@ const LEAVE_QUESTION = 'Discard unsaved Routine changes?'
 const GUIDANCE =
   'Routine configuration is edited and saved in this panel. Explain the visible controls and values; existing chat tools may invoke or cancel an existing run but do not configure the routine.'
 
-/** Creates or edits a routine. Other routines that it uses as steps open on top of it. */
+/**
+ * Creates or edits a routine. If the user opens another routine that is one of its steps, that
+ * routine is displayed on top of it.
+ */
 export default function RoutineEditorPanel(props: RoutineEditorPanelProps) {
   // Remounts the editor if the user asks for a comparison while a new routine is open.
   return <Editor key={`${props.routineId} ${props.initialMode}`} {...props} />
@@ -137,7 +140,7 @@ function Editor(props: RoutineEditorPanelProps) {
               {getRoutineName(routine)}
             </button>
           ))}
-          <CurrentName edited={edited} />
+          <CurrentRoutineName edited={edited} />
         </nav>
       )}
       {!id && outerRoutines.length === 0 && (
@@ -160,7 +163,8 @@ function Editor(props: RoutineEditorPanelProps) {
         }}
       />
       {!context && !loadError && <Skeleton shape="text" count={6} />}
-      {/* Hidden instead of unmounted, to keep collapsed sections and running recordings. */}
+      {/* Hide the other open routines instead of unmounting them, so that their collapsed sections
+          and running recordings aren't lost. */}
       {stack.map((routine, at) => (
         <div key={at} hidden={routine !== edited}>
           <RoutineForm
@@ -189,7 +193,7 @@ function formatAgeOrDate(time: string): string {
 
 const MONTH_MS = 30 * 24 * 3_600_000
 
-const CurrentName = ({ edited }: { edited: EditedRoutine }) => (
+const CurrentRoutineName = ({ edited }: { edited: EditedRoutine }) => (
   <span aria-current="page">{useStore(edited, ({ form }) => form.name) || 'Edit routine'}</span>
 )
 

@@ -16,7 +16,10 @@ import { TaskSection } from './TaskSection.tsx'
 import { RoutineToolsCard } from './tools/RoutineToolsCard.tsx'
 
 interface RoutineFormProps extends EditorPartProps {
-  /** The service is reading the documents. All fields are disabled until it has finished. */
+  /**
+   * True while the service reads the documents to compare. All fields are disabled during that
+   * time.
+   */
   isPreviewing: boolean
   onSubmit: () => void
   onOpen: (id: number) => void
@@ -65,7 +68,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
   )
 }
 
-/** Errors of the last save. Scrolls itself into view. */
+/** Lists the errors of the last save, and scrolls itself into view when there are new ones. */
 function SaveErrors({
   edited,
   personaName,

@@ -5,7 +5,10 @@ import { DraftStatus } from './drafting/DraftStatus.tsx'
 import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
 import { useFieldError, useFields } from './createEditedRoutine.ts'
 
-/** The task in the user's words, and the instructions that the assistant writes from it. */
+/**
+ * Fields for the task in the user's own words, and for the instructions that the assistant writes
+ * from it.
+ */
 export function TaskSection({ edited, personaName }: EditorPartProps) {
   const { shape, is_conformance_recipe, compare_user_instructions } = useFields(
     edited,

@@ -6,7 +6,7 @@ import { isAborted } from '../../../kit/data/useAction.ts'
 import { getFieldErrors } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
-  addDraft,
+  recordDraftedValues,
   draftRoutine,
   getDraftFields,
   NO_DRAFT,
@@ -36,12 +36,17 @@ interface EditedState {
   form: RoutineEditForm
   /** A trigger phrase that the user is typing and hasn't added yet. */
   phraseInput: string
-  /** The slug no longer follows the name: the user has edited it, or the routine exists already. */
+  /**
+   * True once the slug is no longer generated from the name, because the user has edited it or the
+   * routine exists.
+   */
   hasOwnSlug: boolean
   drafting: Drafting
   /** Values that drafts have put into the form, and the user's own values that they replaced. */
   draftedValues: Drafted | null
-  /** The task for which the user has reviewed the steps, until the routine is saved. */
+  /**
+   * Task description for which the user has already reviewed the steps. Null again after a save.
+   */
   reviewedTask: string | null
   /** The service has applied a changed plan, and its new steps haven't been loaded yet. */
   hasUnloadedPlan: boolean
@@ -208,10 +213,10 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     },
 
     /**
-     * Notes that the steps fit this task. If the service has changed them for that, they have to be
-     * reloaded.
+     * Records that the user has reviewed the steps for this task. `hasChanges` means that the
+     * service has changed the steps, so they must be reloaded before the next save.
      */
-    markReviewed: (reviewedTask: string, hasChanges: boolean) =>
+    markStepsReviewed: (reviewedTask: string, hasChanges: boolean) =>
       setState(({ hasUnloadedPlan }) => ({
         reviewedTask,
         hasUnloadedPlan: hasUnloadedPlan || hasChanges,
@@ -247,7 +252,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       const fields = Object.fromEntries(
         Object.entries(getDraftFields(draft, typed)).filter(([name]) => !(name in editedFields)),
       ) as Partial<RoutineEditForm>
-      setState({ draftedValues: addDraft(draftedValues, typed, fields) })
+      setState({ draftedValues: recordDraftedValues(draftedValues, typed, fields) })
       changeForm(fields)
       setDrafting({
         state: 'generated',

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { suggestCompareTools, withDocuments } from './comparison/suggestCompareTools.ts'
+import { suggestCompareTools, getFieldsForDocuments } from './comparison/suggestCompareTools.ts'
 import {
   conformanceProgressText,
   createConformanceRequest,
   previewComparison,
-  readBuild,
+  readBuildProgress,
   readReviewPlan,
   startConformanceRoutine,
 } from './comparison/conformance.ts'
@@ -58,22 +58,28 @@ test.each<[Partial<Trigger>, string, object]>([
     '0 0 31 2 *',
     { frequency: 'monthly', timezone: 'Europe/Paris', month_day: 31, time: '08:00' },
   ],
-])('the schedule %j is stored as %s with the settings %j', (part, cron, config) => {
-  const trigger: Trigger = { ...createTrigger(), trigger_type: 'schedule', ...part }
-  expect(buildScheduleCron(trigger)).toBe(cron)
-  expect(buildTriggerConfig(trigger)).toEqual({ schedule_version: 1, ...config })
-})
+])(
+  'a routine’s schedule %j is saved as cron expression %s with the trigger settings %j',
+  (part, cron, config) => {
+    const trigger: Trigger = { ...createTrigger(), trigger_type: 'schedule', ...part }
+    expect(buildScheduleCron(trigger)).toBe(cron)
+    expect(buildTriggerConfig(trigger)).toEqual({ schedule_version: 1, ...config })
+  },
+)
 
 test.each([
   ['30 6 * * 1-5', {}, { schedule_frequency: 'weekdays', schedule_time: '06:30' }],
   ['15 * * * *', {}, { schedule_frequency: 'hourly', schedule_hourly_minute: 15 }],
   ['0 0 31 2 *', { frequency: 'biweekly' }, { schedule_timezone: 'America/Los_Angeles' }],
-])('the stored schedule %s with settings %j is shown as %j', (trigger_cron, config, shown) => {
-  const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron }, config)
-  expect(trigger).toMatchObject({ ...shown, schedule_cron: trigger_cron, kept_trigger: null })
-})
+])(
+  'the routine editor shows the stored cron expression %s with trigger settings %j as %j',
+  (trigger_cron, config, shown) => {
+    const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron }, config)
+    expect(trigger).toMatchObject({ ...shown, schedule_cron: trigger_cron, kept_trigger: null })
+  },
+)
 
-test('a schedule that the fields can’t represent is kept until one of them changes', () => {
+test('a routine’s schedule that the editor’s fields can’t represent is kept until the user changes one of them', () => {
   const config = { schedule_version: 1, note: 'twice' }
   const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron: '0 7,17 * * *' }, config)
   expect(buildTriggerConfig(trigger)).toBe(config)
@@ -94,16 +100,19 @@ test.each([
   ['Spec 7.pdf', 'Check it.'],
   ['The "north" roof.pdf', ''],
   [null, '\n  Check it.'],
-])('the document %j is stored in the prompt and read back', (document_name, prompt) => {
-  const binding = { document_file_id: 42, document_role: 'reference_spec', document_name }
-  const stored = withDocumentBinding(prompt, binding)
-  expect(parseDocumentBinding(stored)).toEqual(binding)
-  expect(stripDocumentBinding(stored)).toBe(prompt.trimStart())
-  expect(withDocumentBinding(prompt, NO_DOCUMENT)).toBe(prompt)
-  expect(parseDocumentBinding(`Hello ${stored}`)).toBeNull()
-})
+])(
+  'the document %j of a routine is stored in its prompt and can be read back',
+  (document_name, prompt) => {
+    const binding = { document_file_id: 42, document_role: 'reference_spec', document_name }
+    const stored = withDocumentBinding(prompt, binding)
+    expect(parseDocumentBinding(stored)).toEqual(binding)
+    expect(stripDocumentBinding(stored)).toBe(prompt.trimStart())
+    expect(withDocumentBinding(prompt, NO_DOCUMENT)).toBe(prompt)
+    expect(parseDocumentBinding(`Hello ${stored}`)).toBeNull()
+  },
+)
 
-test('steps get unique keys, and removing a step removes all dependencies on it', () => {
+test('steps of a routine get unique keys, and removing a step removes all dependencies on it', () => {
   let steps = addStep(addStep(addStep([])))
   expect(steps.map(({ task_key }) => task_key)).toEqual(['step_1', 'step_2', 'step_3'])
   steps = steps.map((step) => ({ ...step, depends_on: ['step_1'], reviews: ['step_1'] }))
@@ -113,7 +122,7 @@ test('steps get unique keys, and removing a step removes all dependencies on it'
   expect(makeStepKey(' Pull  weekly -- Jira_status! ', [])).toBe('pull_weekly_jira_status')
 })
 
-test('the number of tools is limited, and old tool keys are replaced by new ones', () => {
+test('routine tools: selecting stops at the limit, outdated tool keys are replaced, and connected integrations are recognized', () => {
   const many = Array.from({ length: 18 }, (_, index) => `tool_${index}`)
   const jira = { label: '', keys: ['a', 'b', 'c'] }
   const full = toggleTool(many, jira, true, 20)
@@ -146,16 +155,16 @@ test.each([
   ['Subcontract.pdf', 8, 'playbook_construction_subcontracts'],
   ['panelboard.pdf', 11, 'playbook_trade_codes'],
   ['wastewater rights.pdf', 3, 'web_search'],
-])('a document named %s suggests %i tools, the last being %s', (name, count, last) => {
+])('comparing a document named %s suggests %i tools, the last being %s', (name, count, last) => {
   const tools = suggestCompareTools([{ name }])
   expect([tools.length, tools.at(-1)]).toEqual([count, last])
 })
 
-test('a suggested tool that the user has removed isn’t selected again', () => {
+test('a suggested tool that the user has removed isn’t selected again when the documents to compare change', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
-  const first = withDocuments(getDefaultRoutineForm(true), [document])
+  const first = getFieldsForDocuments(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
-  const again = withDocuments({ ...first, compare_allowed_tools: chosen }, [document])
+  const again = getFieldsForDocuments({ ...first, compare_allowed_tools: chosen }, [document])
   expect(again.compare_allowed_tools).toEqual(chosen)
 })
 
@@ -164,11 +173,11 @@ test.each([
   [{ state: 'extracting', page: 3, page_end: 3 }, 'page 3…'],
   [{ state: 'extracting', document: 2, documents: 3 }, 'document 2 of 3…'],
   [{ state: 'done', message: 'Ready' }, 'Ready'],
-])('the progress text for %j contains "%s"', (build, text) => {
-  expect(conformanceProgressText(readBuild(build))).toContain(text)
+])('the progress text for a comparison in state %j contains "%s"', (build, text) => {
+  expect(conformanceProgressText(readBuildProgress(build))).toContain(text)
 })
 
-test('a review plan needs at least two documents', () => {
+test('the review plan of a comparison is rejected if it has fewer than two documents', () => {
   expect(() => readReviewPlan([])).toThrow('usable result')
   expect(() => readReviewPlan({ documents: [{}] })).toThrow('document plan')
   expect(readReviewPlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
@@ -188,7 +197,7 @@ test.each([
   expect(slugifyRoutineName(name)).toBe(slug)
 })
 
-test('routine names in other scripts get unique slugs', () => {
+test('routine names in non-Latin scripts get unique slugs', () => {
   const slugs = ['Отчёт', 'Счета', 'Отчёт CRM', 'Счета CRM', '日报', '月报', '🚀'].map(
     slugifyRoutineName,
   )
@@ -197,51 +206,55 @@ test('routine names in other scripts get unique slugs', () => {
   expect(slugifyRoutineName(`${'a'.repeat(99)} Отчёт`)).toHaveLength(80)
 })
 
-test('errors of a save name the fields by their labels', () => {
+test('errors after saving a routine refer to fields by their labels in the editor', () => {
   expect(saveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
   expect(saveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
 })
 
-const step = (task_key: string) => ({ ...addStep([])[0]!, task_key, run_status: 'done' })
+const buildStep = (task_key: string) => ({ ...addStep([])[0]!, task_key, run_status: 'done' })
 
 test('saving a routine only sends the fields for its type', () => {
   const form: RoutineEditForm = {
     ...getDefaultRoutineForm(),
     taskDescription: 'Look',
     allowedTools: ['a', 'b'],
-    steps: [step('one')],
+    steps: [buildStep('one')],
   }
-  const sent = (shape: RoutineEditForm['shape'], isAdmin = false) =>
+  const getSentFields = (shape: RoutineEditForm['shape'], isAdmin = false) =>
     Object.fromEntries(getSaveFields({ ...form, shape }, isAdmin))
-  expect(sent('single')).toMatchObject({
+  expect(getSentFields('single')).toMatchObject({
     multistep_payload: '',
     allowed_tools: 'a,b',
     system_prompt: 'Look',
     output_destinations_json: '["chat"]',
   })
-  expect(sent('single')).not.toHaveProperty('visibility')
-  expect(sent('multi', true)).toMatchObject({ allowed_tools: '', visibility: 'personal' })
-  expect(sent('multi')['multistep_payload']).not.toContain('run_status')
+  expect(getSentFields('single')).not.toHaveProperty('visibility')
+  expect(getSentFields('multi', true)).toMatchObject({ allowed_tools: '', visibility: 'personal' })
+  expect(getSentFields('multi')['multistep_payload']).not.toContain('run_status')
 })
 
-test('applying a plan keeps unsaved edits and changes that others have saved', () => {
+test('applying suggested step changes to a routine keeps unsaved edits and changes that other users have saved', () => {
   const before = {
     ...getDefaultRoutineForm(),
-    steps: ['a', 'b'].map(step),
+    steps: ['a', 'b'].map(buildStep),
     synthesis_prompt: 'Old',
   }
   const typed = {
     ...before,
     name: 'Mine',
     synthesis_prompt: 'Typed',
-    steps: [{ ...step('a'), name: 'Typed', depends_on: ['b'] }, step('b'), step('unsaved')],
+    steps: [
+      { ...buildStep('a'), name: 'Typed', depends_on: ['b'] },
+      buildStep('b'),
+      buildStep('unsaved'),
+    ],
   }
   const after = {
     ...before,
     name: 'Theirs',
     status: 'paused' as const,
     decomposition_prompt: 'New',
-    steps: ['a', 'c'].map(step),
+    steps: ['a', 'c'].map(buildStep),
   }
   const merged = mergeAppliedPlan(typed, before, after)
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
@@ -254,34 +267,38 @@ test('applying a plan keeps unsaved edits and changes that others have saved', (
   })
 })
 
-test('saving a routine keeps changes that others have saved in the meantime', () => {
+test('saving a routine keeps changes that other users have saved in the meantime', () => {
   const before = {
     ...getDefaultRoutineForm(),
-    steps: ['a', 'b', 'c'].map(step),
+    steps: ['a', 'b', 'c'].map(buildStep),
     description: 'Old',
   }
   const typed = {
     ...before,
     name: 'Mine',
-    steps: [{ ...step('a'), name: 'Mine' }, step('b'), step('c'), step('d')],
+    steps: [{ ...buildStep('a'), name: 'Mine' }, buildStep('b'), buildStep('c'), buildStep('d')],
   }
   const latest = {
     ...before,
     description: 'Theirs',
-    steps: [{ ...step('a'), name: 'Theirs' }, { ...step('b'), name: 'Theirs' }, step('e')],
+    steps: [
+      { ...buildStep('a'), name: 'Theirs' },
+      { ...buildStep('b'), name: 'Theirs' },
+      buildStep('e'),
+    ],
   }
   const merged = mergeEdits(typed, before, latest)
   expect(merged).toMatchObject({ name: 'Mine', description: 'Theirs' })
   expect(merged.steps.map(({ task_key, name }) => [task_key, name])).toEqual([
     ['a', 'Mine'],
     ['b', 'Theirs'],
-    ['d', step('d').name],
-    ['e', step('e').name],
+    ['d', buildStep('d').name],
+    ['e', buildStep('e').name],
   ])
 })
 
-test('steps have to be reviewed only if the task has changed', () => {
-  const saved = { ...getDefaultRoutineForm(), shape: 'multi' as const, steps: [step('a')] }
+test('saving a routine only asks the user to review its steps if the task has changed', () => {
+  const saved = { ...getDefaultRoutineForm(), shape: 'multi' as const, steps: [buildStep('a')] }
   expect(needsReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
   expect(needsReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
   expect(needsReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
@@ -303,7 +320,7 @@ test('a stored routine can be read even if settings are missing or broken', () =
   expect(form.output.jira.settings['issue_type']).toBe('Task')
 })
 
-test('a draft that arrives late doesn’t overwrite newer edits or another routine', async () => {
+test('a generated routine draft doesn’t overwrite edits made while it was being generated', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   let answer: (response: Response) => void = () => {}
   vi.stubGlobal(
@@ -333,13 +350,18 @@ test('a draft that arrives late doesn’t overwrite newer edits or another routi
   expect(other.isDirty()).toBe(false)
 })
 
-test('reverting a draft restores the user’s own input, even after several drafts', async () => {
+test('reverting a generated routine draft restores the user’s own input, even after several drafts', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
-  const draft = (name: string) => ({ shape: 'multi', name, description: name, steps: [{ name }] })
-  const answers = [draft('A'), draft('B'), { invalid: true }]
+  const buildDraft = (name: string) => ({
+    shape: 'multi',
+    name,
+    description: name,
+    steps: [{ name }],
+  })
+  const answers = [buildDraft('A'), buildDraft('B'), { invalid: true }]
   vi.stubGlobal('fetch', async () => Response.json(answers.shift()))
   const edited = createEditedRoutine(null)
-  const steps = [{ ...step('mine'), name: 'Typed' }]
+  const steps = [{ ...buildStep('mine'), name: 'Typed' }]
   const own = { name: 'My name', slug: 'my-name', description: 'For Monday', steps }
   edited.change({ ...own, taskDescription: 'Compare prices' })
   await edited.draft()
@@ -358,18 +380,18 @@ test('reverting a draft restores the user’s own input, even after several draf
   })
 })
 
-test('a comparison keeps its request id until it is created', async () => {
+test('retrying to create a comparison sends the same request ID, and the next comparison gets a new one', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
-  const idOf = () =>
+  const getRequestId = () =>
     createConformanceRequest(getDefaultRoutineForm(true)).options['_client_request_id']
-  const first = idOf()
-  expect(idOf()).toBe(first)
+  const first = getRequestId()
+  expect(getRequestId()).toBe(first)
   await startConformanceRoutine(createConformanceRequest(getDefaultRoutineForm(true)))
-  expect(idOf()).not.toBe(first)
+  expect(getRequestId()).not.toBe(first)
 })
 
-test('reading documents continues after a failed or rate-limited progress request', async () => {
+test('waiting for a comparison’s review plan continues after a failed or rate-limited progress request', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('document', { querySelector: () => null })
   const answers = [

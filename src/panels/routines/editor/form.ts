@@ -27,7 +27,7 @@ import {
   stripDocumentBinding,
   type DocumentBinding,
 } from './documents/binding.ts'
-import { readOutputs, type Outputs } from './destinations/destinations.ts'
+import { readOutputDestinations, type Outputs } from './destinations/destinations.ts'
 import { createTrigger, readTrigger, type Trigger } from './schedule/schedule.ts'
 import { makeStepKey } from './steps/steps.ts'
 import { normalizeLegacyToolKeys, readToolKeys } from './tools/toolKeys.ts'
@@ -91,7 +91,10 @@ export interface RoutineStep extends DocumentBinding {
   run_status: string
 }
 
-/** What the service returns in addition to the routine itself. */
+/**
+ * Data for the editor that the service returns together with the routine, such as the user's
+ * connected integrations.
+ */
 export interface RoutineContext {
   created_at: string | null
   last_run_at: string | null
@@ -158,7 +161,7 @@ export const getDefaultRoutineForm = (isComparing = false): RoutineEditForm => (
   steps: [],
   allowedTools: [],
   suggestedTools: [],
-  output: readOutputs([], {}, ''),
+  output: readOutputDestinations([], {}, ''),
   preferred_model: null,
   fallback_model: null,
   planner_model: null,
@@ -194,7 +197,7 @@ export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
   }
 }
 
-const getModels = (reply: EditFormReply) => ({
+const getModelFields = (reply: EditFormReply) => ({
   preferred_model: reply.resolved_preferred_model,
   fallback_model: reply.resolved_fallback_model,
   planner_model: reply.resolved_planner_model,
@@ -203,7 +206,7 @@ const getModels = (reply: EditFormReply) => ({
 const getPrefilledRoutineForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
   ...getDefaultRoutineForm(isComparing),
   taskDescription: reply.prefill_task,
-  output: readOutputs([], {}, reply.user_email),
+  output: readOutputDestinations([], {}, reply.user_email),
 })
 
 function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
@@ -217,7 +220,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
   return {
     ...getDefaultRoutineForm(),
     ...readTrigger(routine, readObject(routine['trigger_config'])),
-    ...getModels(reply),
+    ...getModelFields(reply),
     visibility: routine['visibility'] === 'team' ? 'team' : 'personal',
     team_audience: audience === 'admins_only' || audience === 'staff_and_admins' ? audience : null,
     name: getText('name'),
@@ -238,7 +241,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
     steps: isMulti ? readSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
     allowedTools: readToolKeys(readTexts(routine['allowed_tools'])),
-    output: readOutputs(
+    output: readOutputDestinations(
       destinations.length > 0 ? destinations : [getText('output_destination') || 'chat'],
       config,
       reply.user_email,
@@ -246,7 +249,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
   }
 }
 
-/** Reads steps, either as they are stored or as a draft suggests them. */
+/** Reads the steps of a stored routine or of a generated draft. */
 export function readSteps(
   found: unknown,
   readTools: (keys: readonly string[]) => readonly string[] = (keys) => keys,

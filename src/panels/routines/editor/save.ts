@@ -83,7 +83,7 @@ export function getSaveFields(
   ]
 }
 
-/** Returns the errors of fields that the user hasn't changed since. */
+/** Returns the errors that remain after an edit: those of fields that the edit hasn't changed. */
 export function getRemainingErrors(
   errors: Readonly<Record<string, string>>,
   before: RoutineEditForm,
@@ -106,7 +106,7 @@ const createStepsPayload = (form: RoutineEditForm) => ({
   steps: form.steps.map(toStepPayload),
 })
 
-/** Leaves out `run_status`, which is only for display. */
+/** Converts a step for the save request. Leaves out `run_status`, which is only for display. */
 function toStepPayload({ run_status: _, ...step }: RoutineStep) {
   return { ...step, system_prompt: withDocumentBinding(step.system_prompt, step) }
 }
@@ -182,7 +182,7 @@ const SAVE_FIELD_LABELS: Record<string, string | undefined> = {
   max_runtime_seconds: 'Max runtime',
 }
 
-/** Label that the editor shows for a field of the save request. */
+/** Returns the editor's label for a field of the save request. */
 export function saveFieldLabel(field: string, personaName = 'Quorvin'): string {
   const words = field.replaceAll('_', ' ')
   return (

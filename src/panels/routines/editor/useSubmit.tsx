@@ -7,7 +7,7 @@ import {
   conformanceProgressText,
   createConformanceRequest,
   previewComparison,
-  readBuild,
+  readBuildProgress,
   startConformanceRoutine,
   type ConformanceBuild,
   type ConformanceRequest,
@@ -40,9 +40,12 @@ interface Preview {
 
 /** Handles a click on the editor's main button: validates the form, asks for a review if needed, and saves. */
 export function useSubmit({ edited, personaName, trackSave, onSaved }: SubmitOptions) {
-  /** The form at the time of the click, while the user reviews the changed steps before saving. */
+  /**
+   * The routine as it was when the user clicked the save button. Set while the user reviews the
+   * suggested changes to its steps.
+   */
   const [pendingReview, setPendingReview] = useState<{
-    of: EditedRoutine
+    routine: EditedRoutine
     form: RoutineEditForm
   } | null>(null)
   const [build, setBuild] = useState<ConformanceBuild | null>(null)
@@ -81,25 +84,26 @@ export function useSubmit({ edited, personaName, trackSave, onSaved }: SubmitOpt
   }
 
   /**
-   * Handles another click while a save is pending. Edits made since the first click are saved afterwards. Without
-   * any, it was a double click.
+   * Handles another click on the save button while a save is pending: saves the edits made since
+   * the first click afterwards. Does nothing if there are none, because that was a double click.
    */
   async function saveLaterEdits(typed: RoutineEditForm) {
     const current = pendingSaves.get(edited)
     if (!current || typed === current.sent) return
     const work = async () => {
       if ((await current.end) && edited.isDirty()) await submit()
-      // The reason is already on screen. "aborted" prevents a second error message.
+      // Throw an error so that the edits still count as unsaved. The reason is already on screen,
+      // and "aborted" prevents a second message.
       if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
     }
     await trackSave(work, typed).catch(() => {})
   }
 
-  async function previewDocuments() {
+  async function previewReviewPlan() {
     const documentsError = getDocumentsError(edited.getState().form.compare_docs)
     if (documentsError) return edited.showErrors(documentsError, { compare_docs: documentsError })
     const request = createConformanceRequest(edited.getState().form)
-    setBuild(readBuild({ state: 'queued' }))
+    setBuild(readBuildProgress({ state: 'queued' }))
     await edited.runSave(async () => {
       const plan = await previewComparison(request, setBuild, abortOnUnmount.current.signal)
       setPreview({ request, plan })
@@ -127,18 +131,18 @@ export function useSubmit({ edited, personaName, trackSave, onSaved }: SubmitOpt
     if (firstError.reportIncompleteField()) return undefined
     if (!typed.name.trim())
       return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
-    if (typed.routine_mode === 'compare') return void previewDocuments()
+    if (typed.routine_mode === 'compare') return void previewReviewPlan()
     if (!typed.taskDescription.trim())
       return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
     if (needsReview(known, typed, saved, reviewedTask))
-      return setPendingReview({ of: edited, form: typed })
+      return setPendingReview({ routine: edited, form: typed })
     return save()
   }
 
   let dialog: ReactNode = null
-  if (pendingReview?.of === edited && id)
+  if (pendingReview?.routine === edited && id)
     dialog = (
       <PlanDriftDialog
         routineId={id}
@@ -147,7 +151,7 @@ export function useSubmit({ edited, personaName, trackSave, onSaved }: SubmitOpt
         personaName={personaName}
         onClose={() => setPendingReview(null)}
         onApplied={async (hasChanges) => {
-          edited.markReviewed(pendingReview.form.taskDescription, hasChanges)
+          edited.markStepsReviewed(pendingReview.form.taskDescription, hasChanges)
           if (hasChanges) await edited.loadAppliedPlan()
           setPendingReview(null)
           void save()

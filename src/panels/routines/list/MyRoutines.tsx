@@ -40,7 +40,7 @@ interface MyRoutinesProps {
   onRuns: (id: number) => void
 }
 
-/** What the table and the cards can do with a routine. */
+/** Actions and state that the table and the cards need for each routine. */
 export interface RoutineListActions extends ReturnType<typeof createRoutineActions> {
   onEdit: (id: number) => void
   onRuns: (id: number) => void
@@ -92,7 +92,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const growing = useGrowingList(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)
-  const field = bindFields(filters, onFilter)
+  const getFieldProps = bindFields(filters, onFilter)
   return (
     <div ref={ref} className="qv-routines">
       <Section
@@ -103,10 +103,20 @@ export function MyRoutines(props: MyRoutinesProps) {
         initiallyOpen={isFiltered}
       >
         <Toolbar>
-          <SearchField label="Search routines" {...field('search')} field="value" />
-          <Select aria-label="Status" options={STATUSES} {...field('status')} field="value" />
-          <Select aria-label="Trigger" options={TRIGGERS} {...field('trigger')} field="value" />
-          <Select aria-label="Type" options={TYPES} {...field('type')} field="value" />
+          <SearchField label="Search routines" {...getFieldProps('search')} field="value" />
+          <Select
+            aria-label="Status"
+            options={STATUSES}
+            {...getFieldProps('status')}
+            field="value"
+          />
+          <Select
+            aria-label="Trigger"
+            options={TRIGGERS}
+            {...getFieldProps('trigger')}
+            field="value"
+          />
+          <Select aria-label="Type" options={TYPES} {...getFieldProps('type')} field="value" />
           {(isFiltered || sort) && (
             <Button tone="quiet" onClick={() => onFilter(null)}>
               Clear
@@ -166,7 +176,7 @@ export function MyRoutines(props: MyRoutinesProps) {
             )}
             <ListEnd list={growing} />
             <ChatTriggerTip
-              {...(routines.find(isStartedInChat) ?? { name: '<name>', slug: '<slug>' })}
+              {...(routines.find(canStartFromChat) ?? { name: '<name>', slug: '<slug>' })}
             />
           </>
         )}
@@ -175,7 +185,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   )
 }
 
-const isStartedInChat = ({ trigger_type, status }: Routine) =>
+const canStartFromChat = ({ trigger_type, status }: Routine) =>
   trigger_type === 'chat' && status === 'active'
 
 const ChatTriggerTip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (

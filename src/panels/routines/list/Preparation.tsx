@@ -14,7 +14,7 @@ export function Preparation({ setup, listActions, personaName }: PreparationProp
   const isRetrying = listActions.isBusy(`setup ${build_id}`)
   if (state !== 'failed')
     return (
-      // Takes over the focus when a click on “Retry” removes that button.
+      // Focusable, because it receives the focus when a click on “Retry” removes that button.
       <div className="qv-routine-setup qv-shape-container" tabIndex={-1}>
         <Spinner />
         <div>

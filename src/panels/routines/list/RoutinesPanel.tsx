@@ -32,7 +32,7 @@ const TABS = [
 
 const NO_FILTERS: RoutineFilters = { search: '', status: '', trigger: '', type: '', sort: null }
 
-/** Routines, and the results of their runs. */
+/** Panel with two tabs: the results of routines, and the user's routines themselves. */
 export default function RoutinesPanel(props: RoutinesPanelProps) {
   const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
   const [filters, setFilters] = useState(NO_FILTERS)

@@ -21,8 +21,8 @@ interface RoutineActionOptions {
 }
 
 /**
- * Creates the actions for the routines in the list. Each action's name contains its record, for
- * example "run 12", so that `isBusy` can look it up.
+ * Creates the actions for the routines in the list. Each pending action has a name such as "run
+ * 12", by which `isBusy` finds it.
  */
 export function createRoutineActions({ action, toast, reload, personaName }: RoutineActionOptions) {
   const runAndReload = (name: string, record: string, work: () => Promise<string | null>) =>

@@ -2,7 +2,7 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { OpenContext } from '../../../kit/context/index.ts'
 import type { Loaded } from '../../../kit/data/index.ts'
 import { startPoll } from '../../../lib/poll.ts'
-import { loadInFlight, type RoutineList } from '../routines.ts'
+import { loadInFlightRuns, type RoutineList } from '../routines.ts'
 
 const FIRST_POLL_MS = 1000
 const POLL_MS = 5000
@@ -13,7 +13,10 @@ export function usePollInFlightRuns(isRunning: boolean, list: Loaded<RoutineList
   const shouldPoll = use(OpenContext) && isRunning
   const reloadList = useEffectEvent(() => list.reload())
   const lastVersion = useRef<string>(undefined)
-  /** Pauses polling after several failures, until the user returns to the page or the list is reloaded. */
+  /**
+   * True after several failed requests in a row. Polling resumes when the user returns to the page
+   * or the list is reloaded.
+   */
   const [isPaused, setPaused] = useState(false)
   if (isPaused && list.refreshing) setPaused(false)
 
@@ -28,7 +31,7 @@ export function usePollInFlightRuns(isRunning: boolean, list: Loaded<RoutineList
       async (signal) => {
         hasPolled = true
         try {
-          const { ok, version_stamp, in_flight } = await loadInFlight(signal)
+          const { ok, version_stamp, in_flight } = await loadInFlightRuns(signal)
           failures = 0
           if (!ok) return
           const hasChanged =

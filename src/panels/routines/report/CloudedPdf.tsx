@@ -51,7 +51,7 @@ const START_LABELS: Record<string, string | undefined> = {
  */
 export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) {
   const action = useAction()
-  const load = useLoad(['clouded pdf', runId], (signal) => loadStatus(runId, signal))
+  const load = useLoad(['clouded pdf', runId], (signal) => loadPdfStatus(runId, signal))
   const { status = '', file_id, message, evidence_status } = load.data ?? {}
   const isPending = PENDING.has(status)
   usePoll(load.reload, { everyMs: 3000, enabled: isPending && !load.error })
@@ -105,7 +105,7 @@ const ERROR_OPTIONS = {
   fallback: 'Could not load the clouded PDF.',
 } as const
 
-const loadStatus = (runId: number | string, signal: AbortSignal) =>
+const loadPdfStatus = (runId: number | string, signal: AbortSignal) =>
   request(path`/runs/${runId}/annotate-target/status`, {
     ...ERROR_OPTIONS,
     read: readStatus,

@@ -30,7 +30,10 @@ interface RoutineFindingsReportProps extends PanelProps {
 
 const NO_OUTPUT = 'No output recorded.'
 
-/** The full report of one result. It replaces the list from which it was opened. */
+/**
+ * Panel with the full report of one routine result. It is displayed instead of the list from which
+ * it was opened.
+ */
 export default function RoutineFindingsReport(props: RoutineFindingsReportProps) {
   const { detail, onOpenFiles, onDelete, busy = false, error, attachments, extraDetails } = props
   const { isOpen, onClose, inPanel, onBack, backLabel = 'Back to Routine Results' } = props

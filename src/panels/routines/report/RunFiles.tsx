@@ -24,21 +24,22 @@ interface RoutineRunAttachmentsProps {
   /** The files to list. If omitted, the run's files are loaded. */
   suppliedFiles?: readonly object[]
   collapsible?: boolean
-  /** Opens a file instead of the built-in preview dialog. */
+  /** Called to open a file. By default, a preview dialog opens. */
   onPreview?: ((file: RunAttachment) => void) | undefined
 }
 
 const TITLE = 'Documents & files'
 
-/** The documents of a run. Renders nothing if there are none. */
+/** Lists the documents that a run has read or created. Renders nothing if there are none. */
 export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   const { runId, suppliedFiles, collapsible = false, onPreview } = props
   const [previewedFile, setPreviewedFile] = useState<RunAttachment | null>(null)
-  const load = useLoad(['run files', runId], (signal) => loadFiles(runId ?? 0, signal), {
+  const load = useLoad(['run files', runId], (signal) => loadRunFiles(runId ?? 0, signal), {
     enabled: !suppliedFiles && Boolean(runId),
   })
   const files = suppliedFiles ? list(readAttachment)(suppliedFiles) : (load.data ?? [])
-  // Most runs have no files. Visible text would push the report down for a moment.
+  // Only tell screen readers that the files are loading. Most runs have none, and visible text
+  // would push the report down for a moment.
   if (load.loading)
     return (
       <p role="status" className="qv-hidden-text">
@@ -79,7 +80,7 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   )
 }
 
-async function loadFiles(
+async function loadRunFiles(
   runId: number | string,
   signal: AbortSignal,
 ): Promise<readonly RunAttachment[]> {

@@ -21,30 +21,30 @@ export interface ArrangedReport {
 /** Replaces emojis in headings by icons, `<br>` in table cells by line breaks, and separates the closing section. */
 export function arrangeReport(blocks: readonly MarkdownNode[]): ArrangedReport {
   const end = blocks.findIndex((block) => getPlainText(block).trim() === RESEARCH_COVERAGE_MARKER)
-  if (end < 0) return { blocks: arrangeNodes(blocks), sources: null }
+  if (end < 0) return { blocks: prepareNodes(blocks), sources: null }
   const [first, ...rest] = blocks.slice(end + 1)
   const hasTitle = first && isHeading(first) && getPlainText(first).trim() === SOURCES_TITLE
   return {
-    blocks: arrangeNodes(blocks.slice(0, end)),
-    sources: arrangeNodes(hasTitle || !first ? rest : [first, ...rest]),
+    blocks: prepareNodes(blocks.slice(0, end)),
+    sources: prepareNodes(hasTitle || !first ? rest : [first, ...rest]),
   }
 }
 
-const arrangeNodes = (nodes: readonly MarkdownNode[], isInCell = false): MarkdownNode[] =>
-  nodes.flatMap((node) => arrangeNode(node, isInCell))
+const prepareNodes = (nodes: readonly MarkdownNode[], isInCell = false): MarkdownNode[] =>
+  nodes.flatMap((node) => prepareNode(node, isInCell))
 
 const isHeading = (node: MarkdownNode): node is MarkdownElement =>
   'tag' in node && /^h[1-6]$/.test(node.tag)
 
 /**
- * HTML in a report is displayed as text, but comments are removed. In table cells, `<small>` is
- * removed, too, and `<br>` becomes a line break.
+ * Prepares a Markdown node for display. HTML in a report stays visible as text, but comments are
+ * removed. In table cells, `<small>` is removed, too, and `<br>` becomes a line break.
  */
-function arrangeNode(node: MarkdownNode, isInCell: boolean): MarkdownNode | [] {
+function prepareNode(node: MarkdownNode, isInCell: boolean): MarkdownNode | [] {
   if ('tag' in node) {
     if (node.tag === 'pre' || node.tag === 'code') return node
     const inCell = isInCell || node.tag === 'td' || node.tag === 'th'
-    return replaceHeadingEmoji({ ...node, children: arrangeNodes(node.children, inCell) })
+    return replaceHeadingEmoji({ ...node, children: prepareNodes(node.children, inCell) })
   }
   if (/^<!--[\s\S]*-->$/.test(node.text.trim())) return []
   if (isInCell && /^<\/?small>$/.test(node.text)) return []

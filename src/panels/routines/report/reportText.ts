@@ -1,6 +1,6 @@
 import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
 
-/** Start of the report if the run has stopped early. A separator follows. */
+/** First line of the report of a run that stopped early. `SEPARATOR` follows it. */
 const PARTIAL_RUN_BANNER =
   '⚠ Some requested work did not finish. Partial output and limitations follow.'
 const LIMITED_COVERAGE_BANNER =
@@ -12,7 +12,10 @@ const RUN_DIAGNOSTICS_MARKER = '<!-- qv:run-diagnostics -->'
 export const RESEARCH_COVERAGE_MARKER = '<!-- qv:research-coverage -->'
 export const SOURCES_TITLE = 'Sources checked & limitations'
 
-/** The report as plain text in one line, without the banner about the run. */
+/**
+ * Returns the report as plain text in one line, without the banner that says that the run stopped
+ * early.
+ */
 export function plainReportSummary(text: string): string {
   const banner = [PARTIAL_RUN_BANNER, LIMITED_COVERAGE_BANNER].find((words) =>
     text.startsWith(words + SEPARATOR),

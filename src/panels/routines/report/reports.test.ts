@@ -5,21 +5,21 @@ import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
 import { splitReport } from './splitReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
 
-const stopped = (completed: number, all: number, atLimits: number, failed = 0) =>
+const buildPartialResultMessage = (completed: number, all: number, atLimits: number, failed = 0) =>
   `[partial_result] ${completed}/${all} steps completed; ${atLimits} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
 
 test.each([
-  ['aborted_time', ` ${stopped(3, 5, 2)}\n`, 'Two offers', true],
-  ['aborted_cost', stopped(0, 2, 2), 'Two offers', true],
-  ['failure', stopped(3, 5, 2), 'Two offers', false],
-  ['aborted_time', stopped(3, 6, 2), 'Two offers', false],
-  ['aborted_time', stopped(5, 5, 0), 'Two offers', false],
-  ['aborted_time', stopped(3, 5, 2, 1), 'Two offers', false],
-  ['aborted_time', `${stopped(3, 5, 2)} Sorry.`, 'Two offers', false],
-  ['aborted_time', stopped(3, 5, 2), '  ', false],
+  ['aborted_time', ` ${buildPartialResultMessage(3, 5, 2)}\n`, 'Two offers', true],
+  ['aborted_cost', buildPartialResultMessage(0, 2, 2), 'Two offers', true],
+  ['failure', buildPartialResultMessage(3, 5, 2), 'Two offers', false],
+  ['aborted_time', buildPartialResultMessage(3, 6, 2), 'Two offers', false],
+  ['aborted_time', buildPartialResultMessage(5, 5, 0), 'Two offers', false],
+  ['aborted_time', buildPartialResultMessage(3, 5, 2, 1), 'Two offers', false],
+  ['aborted_time', `${buildPartialResultMessage(3, 5, 2)} Sorry.`, 'Two offers', false],
+  ['aborted_time', buildPartialResultMessage(3, 5, 2), '  ', false],
   ['aborted_time', null, 'Two offers', false],
 ])(
-  'a run with the status %s, the error %j and the output %j has partial results: %s',
+  'a routine run with the status %s, the error %j and the output %j has partial results: %s',
   (status, error, output, isPartial) => {
     expect(isPartialRoutineRun(status, error, output)).toBe(isPartial)
   },
@@ -27,7 +27,7 @@ test.each([
 
 const BANNER = '⚠ Some requested work did not finish. Partial output and limitations follow.'
 
-test('a report with partial results starts with a different banner', () => {
+test('if a routine run stopped early but has results, its report starts with a different banner', () => {
   const report = `${BANNER}\n\n---\n\nTwo **offers**<!-- qv:run-diagnostics -->`
   expect(prepareRoutineReportText(report, false)).toBe(`${BANNER}\n\n---\n\nTwo **offers**`)
   expect(prepareRoutineReportText(report, true)).toMatch(/^Findings collected .+\n\n---\n\nTwo/)
@@ -35,14 +35,14 @@ test('a report with partial results starts with a different banner', () => {
   expect(plainReportSummary(report)).toBe('Two offers')
 })
 
-/** Writes a Markdown tree in short form: "h2([chart]Prices)". */
-const write = (node: MarkdownNode): string => {
-  if ('tag' in node) return `${node.tag}(${node.children.map(write).join('')})`
+/** Formats a Markdown tree in short form: "h2([chart]Prices)". */
+const formatNode = (node: MarkdownNode): string => {
+  if ('tag' in node) return `${node.tag}(${node.children.map(formatNode).join('')})`
   return 'icon' in node ? `[${(node as ReportIcon).icon}]` : node.text
 }
-const arranged = (text: string) => {
+const formatReport = (text: string) => {
   const { blocks, sources } = arrangeReport(parseMarkdown(text))
-  return [blocks.map(write).join(' '), sources && sources.map(write).join(' ')]
+  return [blocks.map(formatNode).join(' '), sources && sources.map(formatNode).join(' ')]
 }
 
 test.each([
@@ -57,16 +57,16 @@ test.each([
     'p(None)',
   ],
   ['## Sources checked & limitations', 'h2(Sources checked & limitations)', null],
-])('the report %j is rendered as %s', (text, blocks, sources) => {
-  expect(arranged(text)).toEqual([blocks, sources])
+])('a routine’s report %j is displayed as %s', (text, blocks, sources) => {
+  expect(formatReport(text)).toEqual([blocks, sources])
 })
 
-test('table cells in a report support line breaks, but no other HTML', () => {
-  const [table] = arranged('| A |\n| --- |\n| b<br/><small>c</small><script>d</script> |')
+test('table cells in a routine’s report support line breaks, but no other HTML', () => {
+  const [table] = formatReport('| A |\n| --- |\n| b<br/><small>c</small><script>d</script> |')
   expect(table).toContain('td(bbr()c<script>d</script>)')
 })
 
-test('a long report renders the same in parts as in one piece', () => {
+test('splitting a long routine report into parts doesn’t change how it is displayed', () => {
   const filling = 'Northyard asks less for a bundle. '.repeat(200)
   const report = [
     `# Prices\n${filling}\n${filling}`,
@@ -80,8 +80,8 @@ test('a long report renders the same in parts as in one piece', () => {
   const parts = splitReport(report)
   expect(parts.length).toBeGreaterThan(3)
   expect(parts.join('')).toBe(report)
-  const read = (text: string) => parseMarkdown(text).map(write)
-  expect(parts.flatMap(read)).toEqual(read(report))
+  const formatMarkdown = (text: string) => parseMarkdown(text).map(formatNode)
+  expect(parts.flatMap(formatMarkdown)).toEqual(formatMarkdown(report))
   expect(parts.at(-1)).toMatch(/^<!-- qv:research-coverage/)
   expect(splitReport(`${report}\n\n[1]: https://example.com`)).toHaveLength(1)
 })

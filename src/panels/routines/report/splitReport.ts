@@ -2,7 +2,10 @@ import { RESEARCH_COVERAGE_MARKER } from './reportText.ts'
 
 const PART_LENGTH = 8000
 
-/** Matches footnotes and link definitions. They apply to the whole report, so it can't be split. */
+/**
+ * Matches footnotes and link definitions. A report that contains any isn't split, because they
+ * apply to all of it.
+ */
 const DEFINITION = /^ {0,3}\[[^\]]+\]:/m
 const HEADING = /^#{1,6}\s/
 const PARAGRAPH = /^(?:\p{L}|\*\*)/u

@@ -7,7 +7,7 @@ interface ResultReportProps extends PanelProps {
   onFiles: () => void
 }
 
-/** The open result, which replaces the list. */
+/** Shows the report of the result that the user has opened, in place of the list of results. */
 export function ResultReport({ results, onFiles, ...frame }: ResultReportProps) {
   const { opened, action } = results
   if (!opened) return null

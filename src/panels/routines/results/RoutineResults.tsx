@@ -190,7 +190,7 @@ function ResultFilters({ results }: { results: Results }) {
     allowed_per_page = [25],
     has_team_routines_visible,
   } = list.data ?? {}
-  const field = bindFields(query, changeQuery)
+  const getFieldProps = bindFields(query, changeQuery)
   return (
     <Section
       family="auto"
@@ -201,27 +201,31 @@ function ResultFilters({ results }: { results: Results }) {
       <SearchField
         label="Search results"
         placeholder="keyword, bill, company…"
-        {...field('q')}
+        {...getFieldProps('q')}
         field="search"
       />
       <FieldGrid columns={2}>
-        <SelectField label="Significance" options={SIGNIFICANCES} {...field('significance')} />
+        <SelectField
+          label="Significance"
+          options={SIGNIFICANCES}
+          {...getFieldProps('significance')}
+        />
         <SelectField
           label="Routines with Results"
           options={[{ value: 0, label: 'All routines' }, ...routine_options.map(getRoutineOption)]}
-          {...field('routine_id')}
+          {...getFieldProps('routine_id')}
           field="routineId"
         />
-        <TextField type="date" label="From" {...field('from')} field="dateFrom" />
-        <TextField type="date" label="To" {...field('to')} field="dateTo" />
+        <TextField type="date" label="From" {...getFieldProps('from')} field="dateFrom" />
+        <TextField type="date" label="To" {...getFieldProps('to')} field="dateTo" />
         <SelectField
           label="Per page"
           options={allowed_per_page.map((size) => ({ value: size, label: String(size) }))}
-          {...field('per_page')}
+          {...getFieldProps('per_page')}
           field="perPage"
         />
         {has_team_routines_visible ? (
-          <RadioField label="Whose routines" options={SCOPES} {...field('scope')} />
+          <RadioField label="Whose routines" options={SCOPES} {...getFieldProps('scope')} />
         ) : (
           <Hint>Showing your routines</Hint>
         )}
@@ -229,7 +233,7 @@ function ResultFilters({ results }: { results: Results }) {
       <CheckboxField
         label="Show deleted"
         help="Deleted findings are hidden by default. Toggle to recover them."
-        {...field('include_archived')}
+        {...getFieldProps('include_archived')}
         field="showArchived"
       />
       <div className="qv-routine-tools">

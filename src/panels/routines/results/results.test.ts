@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest'
 import { groupByDay, readResult, routineResultTitle } from './results.ts'
 
-const long = (blankAt: number) => `${'a'.repeat(blankAt)} ${'b'.repeat(129 - blankAt)}`
+const buildLongText = (blankAt: number) => `${'a'.repeat(blankAt)} ${'b'.repeat(129 - blankAt)}`
 
 test.each([
   [{ result_title: ' Two offers ' }, 'Two offers'],
   [{ memory_value: 'Hello\n## **Two** offers' }, 'Two offers'],
   [{ summary: '__Two__ offers\nand more' }, 'Two offers'],
   [{ summary: '  ' }, 'Result'],
-  [{ summary: long(80) }, `${'a'.repeat(80)}…`],
-  [{ summary: long(50) }, `${long(50).slice(0, 105)}…`],
-])('the result %j gets the title %j', (result, title) => {
+  [{ summary: buildLongText(80) }, `${'a'.repeat(80)}…`],
+  [{ summary: buildLongText(50) }, `${buildLongText(50).slice(0, 105)}…`],
+])('a routine result with %j is listed under the title %j', (result, title) => {
   expect(routineResultTitle(readResult({ memory_id: 1, ...result })!)).toBe(title)
 })
 
-test('results are grouped by day in the user’s time zone', () => {
+test('routine results are grouped by day in the user’s time zone', () => {
   const evening = new Date(2026, 11, 22, 23, 30).toISOString()
   const morning = new Date(2026, 11, 22, 6, 0).toISOString()
   const results = [evening, morning].map((created_at) => readResult({ memory_id: 1, created_at })!)

@@ -10,7 +10,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { localDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatLocalDate, parseServiceTime } from '../../../lib/time.ts'
 import { reportFields } from '../report/reportedResult.ts'
 import { requireOk, request } from '../routines.ts'
 
@@ -159,7 +159,8 @@ export function routineResultTitle(result: RoutineResult): string {
 
 export interface ResultDay {
   /**
-   * React key. It is independent of the first result: deleting that must not remount the group and lose the focus.
+   * React key. It doesn't depend on the results of the day, because deleting one must not remount
+   * the group and lose the focus.
    */
   key: string
   day: string
@@ -171,7 +172,7 @@ export function groupByDay(results: readonly RoutineResult[]): ResultDay[] {
   const days: ResultDay[] = []
   for (const result of results) {
     const time = parseServiceTime(result.created_at)
-    const day = time ? localDate(time) : ''
+    const day = time ? formatLocalDate(time) : ''
     const last = days.at(-1)
     if (last?.day === day) last.results.push(result)
     else {

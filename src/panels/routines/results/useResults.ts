@@ -16,7 +16,10 @@ import {
 
 export type Results = ReturnType<typeof useResults>
 
-/** The results of routines, and everything the user can do with them. */
+/**
+ * Loads the results of routines. Returns them with the filters and with actions to open, delete and
+ * restore them.
+ */
 export function useResults(isShown = true) {
   const [query, setQuery] = useState(DEFAULT_QUERY)
   const [opened, setOpened] = useState<RoutineResult | null>(null)
@@ -40,7 +43,7 @@ export function useResults(isShown = true) {
     shown: list.data?.findings.map(({ memory_id }) => memory_id),
     disabled: list.outdated || action.isBusy('many'),
   })
-  // Deleting results may have removed the last page.
+  // If deleting results has removed the current page, go to the last one.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
@@ -76,7 +79,10 @@ export function useResults(isShown = true) {
         await list.reload()
       }),
 
-    /** Deletes or restores several results. Asks first, with the number that the service has counted. */
+    /**
+     * Deletes or restores the selected results, or all that match the filters. Asks for
+     * confirmation, with the number of results that the service has counted.
+     */
     deleteOrRestoreMany: (restore: boolean, allMatching = false) =>
       action.run('many', async () => {
         const confirmLater = createDelayedConfirm()

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import { isFocusFree } from '../../../kit/ui/index.ts'
+import { canMoveFocus } from '../../../kit/ui/index.ts'
 
 /** When the user returns from a report, scrolls to the item that opened it and focuses it. */
 export function useReturnFocus(wasLastOpened: boolean) {
@@ -8,7 +8,7 @@ export function useReturnFocus(wasLastOpened: boolean) {
   useLayoutEffect(() => {
     if (!shouldFocus.current) return
     element.current?.scrollIntoView({ block: 'center' })
-    if (isFocusFree()) element.current?.focus({ preventScroll: true })
+    if (canMoveFocus()) element.current?.focus({ preventScroll: true })
   }, [])
   return element
 }

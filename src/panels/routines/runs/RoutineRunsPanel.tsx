@@ -130,15 +130,16 @@ function useRunHistory(routineId: number) {
   )
   const { runs = [], pagination } = list.data ?? {}
   /** The last loaded history. Keeps the routine's name and buttons on screen when a search fails. */
-  const [lastHistory, setLastHistory] = useState<{ of: number; answer: RoutineRunHistory } | null>(
-    null,
-  )
+  const [lastHistory, setLastHistory] = useState<{
+    routineId: number
+    answer: RoutineRunHistory
+  } | null>(null)
   if (list.data && !list.outdated && list.data !== lastHistory?.answer)
-    setLastHistory({ of: routineId, answer: list.data })
+    setLastHistory({ routineId, answer: list.data })
   const opened =
     lastKnownRun && (runs.find(({ run_id }) => run_id === lastKnownRun.run_id) ?? lastKnownRun)
   if (opened !== lastKnownRun) setLastKnownRun(opened)
-  // Deleting runs may have removed the last page.
+  // If deleting runs has removed the current page, go to the last one.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
@@ -174,7 +175,7 @@ function useRunHistory(routineId: number) {
     })
   return {
     list,
-    about: lastHistory?.of === routineId ? lastHistory.answer : undefined,
+    about: lastHistory?.routineId === routineId ? lastHistory.answer : undefined,
     action,
     query,
     changeQuery: (part: Partial<RunsQuery>) => setQuery({ ...query, page: 1, ...part }),
@@ -198,9 +199,9 @@ function useRunHistory(routineId: number) {
       if (confirmAction(REGENERATE_QUESTION))
         runAndReload(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
-    toggleFinding: (run: RoutineRun) =>
+    deleteOrRestoreFinding: (run: RoutineRun) =>
       runAndReload(`finding ${run.memory_id}`, () => toggleFindingDeleted(run)),
-    toggleRun: (run: RoutineRun) =>
+    deleteOrRestoreRun: (run: RoutineRun) =>
       runAndReload(
         `run ${run.run_id}`,
         () => toggleRunDeleted(run),

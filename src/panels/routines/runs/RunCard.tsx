@@ -25,7 +25,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
   const time = formatMoment(run.started_at) || run.started_at || `Run #${run.run_id}`
   const titleRef = useReturnFocus(onOpen !== undefined && history.lastOpenedId === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
-  // After planning, the run hasn't ended: its steps still have to run.
+  // A run with the status `planning_complete` hasn't ended: its steps still have to run.
   const isRunning = isInFlight || run.run_status === 'planning_complete'
   useAnnounceChange(isRunning, !isRunning && `The run has ended: ${badge.label}. ${line}`)
   return (
@@ -81,7 +81,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
         }
         busy={history.action.isBusy(`run ${run.run_id}`)}
         removesRow={onOpen !== undefined && !history.query.include_archived}
-        onClick={() => history.toggleRun(run)}
+        onClick={() => history.deleteOrRestoreRun(run)}
       >
         {run.run_archived_at ? 'Restore' : 'Delete'}
       </Button>

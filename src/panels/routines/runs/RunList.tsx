@@ -38,7 +38,7 @@ export function RunList({ routineId, history }: RunListProps) {
   const { list, about, query, changeQuery, reset } = history
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
-  const field = bindFields(query, changeQuery)
+  const getFieldProps = bindFields(query, changeQuery)
   return (
     <div className="qv-routines">
       <SecondarySections>
@@ -54,28 +54,32 @@ export function RunList({ routineId, history }: RunListProps) {
             <SearchField
               label="Search within output"
               title="keyword, name, topic — searches summary + full output"
-              {...field('q')}
+              {...getFieldProps('q')}
               field="search"
             />
-            <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
+            <Select
+              aria-label="Significance"
+              options={SIGNIFICANCES}
+              {...getFieldProps('significance')}
+            />
             <TextField
               type="date"
               label="From"
               className="qv-routine-date"
-              {...field('from')}
+              {...getFieldProps('from')}
               field="dateFrom"
             />
             <TextField
               type="date"
               label="To"
               className="qv-routine-date"
-              {...field('to')}
+              {...getFieldProps('to')}
               field="dateTo"
             />
             <CheckboxField
               label="Show deleted"
               title="Deleted findings are hidden by default. Toggle to recover them."
-              {...field('include_archived')}
+              {...getFieldProps('include_archived')}
               field="showArchived"
             />
             {(isFiltered || query.include_archived) && (
@@ -134,7 +138,7 @@ export function RunList({ routineId, history }: RunListProps) {
             <Select
               aria-label="Per page"
               options={allowed_per_page.map((size) => ({ value: size, label: `${size} per page` }))}
-              {...field('per_page')}
+              {...getFieldProps('per_page')}
               field="perPage"
             />
           </div>

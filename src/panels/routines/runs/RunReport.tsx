@@ -109,7 +109,7 @@ function RunDetails({ run, history, bundle }: DetailsProps) {
                   : 'Delete — hides this finding from the runs list but keeps it searchable in chat'
               }
               busy={history.action.isBusy(`finding ${memory_id}`)}
-              onClick={() => history.toggleFinding(run)}
+              onClick={() => history.deleteOrRestoreFinding(run)}
             >
               {archived_at ? 'Restore finding' : 'Delete finding'}
             </Button>

@@ -12,7 +12,10 @@ export interface RunOutcome {
   badge: { label: string; icon: IconName; tone: Tone; title?: string }
   /** What the run has found, or why it has found nothing. */
   line: string
-  /** `line` is about the run itself, not about a finding. It is shown in a muted color. */
+  /**
+   * True if `line` is about the run itself, not about a finding. It is then displayed in a muted
+   * color.
+   */
   isQuiet: boolean
   note: string | null
   isInFlight: boolean
@@ -48,22 +51,22 @@ const MARKERS =
   /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
 export function getRunOutcome(run: RoutineRun): RunOutcome {
-  const facts = getRunFacts(run)
+  const state = parseRunState(run)
   return {
-    badge: getBadge(run, facts),
-    ...getSummaryLine(run, facts),
-    note: facts.isLimited ? 'Coverage limited · See source notes and run details.' : null,
-    isInFlight: facts.isInFlight,
-    hasFailed: facts.hasFailed,
-    hasPartialResults: facts.isLimited,
-    message: facts.message,
-    deliveryProblem: facts.deliveryProblem,
+    badge: getBadge(run, state),
+    ...getSummaryLine(run, state),
+    note: state.isLimited ? 'Coverage limited · See source notes and run details.' : null,
+    isInFlight: state.isInFlight,
+    hasFailed: state.hasFailed,
+    hasPartialResults: state.isLimited,
+    message: state.message,
+    deliveryProblem: state.deliveryProblem,
   }
 }
 
-type Facts = ReturnType<typeof getRunFacts>
+type RunState = ReturnType<typeof parseRunState>
 
-function getRunFacts(run: RoutineRun) {
+function parseRunState(run: RoutineRun) {
   const { run_status: status, output_preview, conformance_artifact_id } = run
   const { error_message: error, memory_value: report } = run
   const isStopped = STOPPED_STATUSES.has(status)
@@ -89,24 +92,24 @@ function getRunFacts(run: RoutineRun) {
   }
 }
 
-function getBadge(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
-  if (facts.isLimited) return { label: 'Results available', icon: 'file', tone: 'neutral' }
-  if (facts.isResearch) return { label: 'Research results', icon: 'clock', tone: 'neutral' }
-  if (facts.isUnresolved)
+function getBadge(run: RoutineRun, state: RunState): RunOutcome['badge'] {
+  if (state.isLimited) return { label: 'Results available', icon: 'file', tone: 'neutral' }
+  if (state.isResearch) return { label: 'Research results', icon: 'clock', tone: 'neutral' }
+  if (state.isUnresolved)
     return {
       label: 'Review notes',
       icon: 'clock',
       tone: 'warning',
       title: 'Completed with unresolved findings',
     }
-  if (facts.isPartial || facts.isStopped) {
-    if (facts.hasFailed) return { label: 'Needs attention', icon: 'warning', tone: 'error' }
-    const label = facts.isPartial ? 'Results need review' : 'Stopped at limit'
+  if (state.isPartial || state.isStopped) {
+    if (state.hasFailed) return { label: 'Needs attention', icon: 'warning', tone: 'error' }
+    const label = state.isPartial ? 'Results need review' : 'Stopped at limit'
     return { label, icon: 'clock', tone: 'warning' }
   }
-  if (facts.hasFailed) return { label: 'Error', icon: 'close', tone: 'error' }
+  if (state.hasFailed) return { label: 'Error', icon: 'close', tone: 'error' }
   if (run.run_status === 'cancelled') return { label: 'Cancelled', icon: 'stop', tone: 'warning' }
-  if (facts.isInFlight) return { label: 'Inflight', icon: 'play', tone: 'info' }
+  if (state.isInFlight) return { label: 'Inflight', icon: 'play', tone: 'info' }
   if (run.run_status === 'planning_complete')
     return { label: 'Planning', icon: 'clock', tone: 'info' }
   const significance = run.significance || 'routine'
@@ -116,33 +119,33 @@ function getBadge(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
-function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQuiet'> {
+function getSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
   const createQuietLine = (line: string) => ({ line, isQuiet: true })
   const createFindingLine = (line: string) => ({
     line: truncateWithEllipsis(line, 180),
     isQuiet: false,
   })
-  if (facts.isInFlight) return createQuietLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
-  if (facts.isLimited)
+  if (state.isInFlight) return createQuietLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
+  if (state.isLimited)
     return createFindingLine(
       plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
     )
-  if (facts.isResearch)
+  if (state.isResearch)
     return createFindingLine(
       stripMarkdown(summary || output_preview || 'Research results available'),
     )
-  const prefix = facts.isUnresolved
+  const prefix = state.isUnresolved
     ? 'Review notes'
-    : facts.hasFailed
+    : state.hasFailed
       ? 'Needs attention'
-      : facts.isPartial
+      : state.isPartial
         ? 'Results need review'
-        : facts.isStopped
+        : state.isStopped
           ? 'Limit reached'
           : null
-  if (prefix && facts.message)
-    return createQuietLine(`${prefix}: ${truncateWithEllipsis(facts.message, 140)}`)
+  if (prefix && state.message)
+    return createQuietLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
   if (status === 'planning_complete')
     return createQuietLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
   if (status === 'cancelled')

@@ -58,7 +58,7 @@ test.each<[object, string, string]>([
   [{ run_status: 'planning_complete' }, 'Planning', 'Multi-step decomposition complete'],
   [{ run_status: 'success', significance: 'minor' }, 'Minor', 'No summary'],
   [{ run_status: 'success', summary: 'x'.repeat(200) }, 'Completed', `${'x'.repeat(179)}…`],
-])('the run %j shows the badge "%s" and the text "%s"', (run, label, line) => {
+])('the routine run %j shows the badge "%s" and the text "%s"', (run, label, line) => {
   const outcome = getRunOutcome(readRun({ run_id: 1, ...run })!)
   expect(outcome.badge.label).toBe(label)
   expect(outcome.line).toContain(line)
@@ -67,14 +67,17 @@ test.each<[object, string, string]>([
 test.each([
   ['success', 'Mailbox full.'],
   ['failure', null],
-])('the delivery problem of a run with the status %s is %o', (run_status, problem) => {
-  const error_message = '[delivery:email] Mailbox full.'
-  expect(getRunOutcome(readRun({ run_id: 1, run_status, error_message })!).deliveryProblem).toBe(
-    problem,
-  )
-})
+])(
+  'a routine run with the status %s whose email couldn’t be delivered shows the delivery problem %o',
+  (run_status, problem) => {
+    const error_message = '[delivery:email] Mailbox full.'
+    expect(getRunOutcome(readRun({ run_id: 1, run_status, error_message })!).deliveryProblem).toBe(
+      problem,
+    )
+  },
+)
 
-test('the description of a run leaves out unknown numbers', () => {
+test('the details of a routine run leave out unknown numbers, and only list the models if several were tried', () => {
   const run = readRun({ run_id: 4, run_status: 'success' })!
   expect(describeRun(run)).toBe('Run #4')
   expect(describeRun({ ...run, elapsed_ms: 12_340, input_tokens: 900, output_tokens: 100 })).toBe(
@@ -87,7 +90,7 @@ test('the description of a run leaves out unknown numbers', () => {
   ).toHaveLength(2)
 })
 
-test('the query for runs leaves out default values', () => {
+test('requests for the run history leave out default values, and the CSV export only sends the filters', () => {
   const asked = { ...DEFAULT_RUNS_QUERY, q: '  ', per_page: 50, page: 2, include_archived: true }
   const set = Object.entries(buildRunsQuery(asked)).filter(([, value]) => value !== null)
   expect(set).toEqual([
@@ -111,6 +114,6 @@ test.each([
     'Page 7 · exact match · 1 evidence id · 1 verified region',
   ],
   [{ pages: [], quote: '' }, null],
-])('the evidence %j is described as %j', (evidence, place) => {
+])('the evidence %j in the conformance matrix is described as %j', (evidence, place) => {
   expect(describeEvidence(readEvidence(evidence))).toBe(place)
 })

@@ -133,7 +133,8 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
     'Could not generate the annotated target',
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
-      // Once a new file exists, the next click is a new request.
+      // If the response was lost, the next click is a retry of the same request, unless the new
+      // file exists by then.
       identity: conformance_output_file_id,
       fallback: (status) => `Annotation request failed (HTTP ${status})`,
     }),

@@ -32,8 +32,8 @@ const loadAvailability = (signal: AbortSignal) =>
     signal,
   })
 
-/** Returns the saved fields, which may be only a part of the record. */
-async function saveAway(away: boolean, revision: number) {
+/** Returns the saved fields. The response may contain only some of the availability fields. */
+async function saveAwayStatus(away: boolean, revision: number) {
   const { verified, ...saved } = await request(PATH, {
     method: 'PUT',
     json: { phone_availability: { away, revision } },
@@ -48,7 +48,10 @@ async function saveAway(away: boolean, revision: number) {
 const CHANGED_ELSEWHERE =
   'Your status changed elsewhere. The current setting is shown; choose again if needed.'
 
-/** All components share the same record. The one with `watches` keeps it current. */
+/**
+ * Loads the user's call availability, which all components with this hook share. Only the component
+ * that passes `watches` polls for changes.
+ */
 export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadAvailability)
   const { reload } = load
@@ -60,7 +63,7 @@ export function useCallAvailability({ watches = false } = {}) {
     async setAway(away: boolean) {
       const { revision } = await load.current()
       try {
-        const saved = await saveAway(away, revision)
+        const saved = await saveAwayStatus(away, revision)
         load.change((known) => ({ ...known, ...saved }))
       } catch (failure) {
         throw isConflict(failure) ? withMessage(failure, CHANGED_ELSEWHERE) : failure

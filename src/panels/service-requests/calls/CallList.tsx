@@ -51,13 +51,13 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   }
   const dismiss = (call: UnknownCall) => {
     const { id } = call
-    const confirmDismiss = () =>
+    const sendDismissal = () =>
       void action.run(`dismiss ${id}`, getCallerNumber(call), async () => {
         await dismissCaller(id)
         removeCall(id)
       })
-    if (id === addingCallId) confirmLeave(confirmDismiss)
-    else confirmDismiss()
+    if (id === addingCallId) confirmLeave(sendDismissal)
+    else sendDismissal()
   }
 
   return (

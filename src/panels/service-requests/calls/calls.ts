@@ -41,7 +41,7 @@ export const getCallerNumber = (
   fallback = 'Unknown',
 ): string => caller_number_display || caller_number || fallback
 
-/** "5h ago · 12s duration · Caller hung up" */
+/** Returns a text such as "5h ago · 12s duration · Caller hung up". */
 export const describeCall = ({ time_ago, duration_seconds, ended_reason }: UnknownCall): string =>
   [time_ago, duration_seconds !== null && `${duration_seconds}s duration`, ended_reason]
     .filter(Boolean)
@@ -129,7 +129,7 @@ export const dismissCaller = (callId: number) => request(path`/${callId}`, { met
 export const addCaller = (id: number, name: string) =>
   once.add(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
 
-/** Returns a link to the recording that hasn't expired. */
+/** Returns a new link to the recording of a call, because links expire after some time. */
 export async function renewRecording(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },

@@ -46,7 +46,7 @@ export function RequestList(props: RequestListProps) {
   const action = useAction()
   const reminders = useMemo(() => groupAlertsByRequest(alerts), [alerts])
 
-  const mark = (request: ServiceRequest, markAction: MarkAction) => {
+  const confirmAndMark = (request: ServiceRequest, markAction: MarkAction) => {
     const question = CONFIRM_QUESTIONS[markAction]
     if (question && !confirmAction(question)) return
     void action.run(
@@ -59,7 +59,7 @@ export function RequestList(props: RequestListProps) {
     )
   }
 
-  const handleMark = useStableCallback(mark)
+  const handleMark = useStableCallback(confirmAndMark)
   const handleOpen = useStableCallback(onOpen)
   const handleClaim = useStableCallback(onClaim)
 

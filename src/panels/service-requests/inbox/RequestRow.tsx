@@ -51,7 +51,7 @@ export const RequestRow = memo((props: RequestRowProps) => {
           <strong>{name}</strong> {request.subject || request.description || 'No details'}
         </>
       }
-      note={<Note request={request} alert={view === 'spam' ? null : alert} />}
+      note={<RequestNote request={request} alert={view === 'spam' ? null : alert} />}
       endContent={age}
       onOpen={() => onOpen(request.id)}
       actions={
@@ -95,7 +95,7 @@ const ACTIONS_BY_VIEW = {
   other: [SPAM, ARCHIVE],
 } as const
 
-function Note({ request, alert }: Pick<RequestRowProps, 'request' | 'alert'>) {
+function RequestNote({ request, alert }: Pick<RequestRowProps, 'request' | 'alert'>) {
   const { status, priority, client_phone, client_email, assigned_staff_name } = request
   const contactDetails = [getSourceLabel(request), client_phone, client_email].filter(Boolean)
   return (

@@ -15,7 +15,7 @@ const INTEGRATION_LABELS = [
   ['crm', 'CRM'],
 ] as const
 
-/** Shows where a request was copied to, and whether somebody has replied. */
+/** Shows to which integrations a request was copied, and whether someone has replied. */
 export function IntegrationStatus({ integrations }: { integrations: RequestIntegrations }) {
   const { reply } = integrations
   const integrationItems = INTEGRATION_LABELS.map(([key, label]) => {
@@ -46,8 +46,8 @@ interface NewActivityNoticeProps {
 }
 
 /**
- * Activity that is new since the user opened the form, because the customer may already have a
- * reply. It isn't a warning: if two people share an account, it may be the user's own activity.
+ * Shows activity since the user opened the form, because someone else may have replied to the
+ * customer. It isn't a warning: if two people share an account, it may be the user's own activity.
  */
 export function NewActivityNotice({ activity, seenActivity }: NewActivityNoticeProps) {
   const newActivity = getNewActivity(activity, seenActivity)

@@ -13,7 +13,7 @@ interface ReplyComposerProps {
 
 const EMPTY = { message: '' }
 
-/** A reply to the customer. The form stays open until it is sent. */
+/** Form for a reply to the customer. It stays open until the reply was sent. */
 export function ReplyComposer({ request, seenActivity, onClose, onSent }: ReplyComposerProps) {
   const form = useForm(
     EMPTY,

@@ -19,7 +19,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
-import { phoneLink } from '../../../lib/phone.ts'
+import { getPhoneLink } from '../../../lib/phone.ts'
 import { session } from '../../../lib/session.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
@@ -69,8 +69,8 @@ export function RequestDetail(props: RequestDetailProps) {
   const name = displayNameOrNotAvailable(request.client_name)
   const [form, setForm] = useState<'confirm' | 'reply' | null>(null)
   /**
-   * Activity that the user knows about. New entries that were loaded automatically may be outside
-   * of the viewport.
+   * Activity that the user knows about. Entries of other users that were loaded automatically don't
+   * count, because they may be outside of the viewport.
    */
   const [seenActivity, setSeenActivity] = useState(request.activity)
   const [isOutdated, setOutdated] = useState(false)
@@ -124,8 +124,8 @@ export function RequestDetail(props: RequestDetailProps) {
     void reloadRequest()
   }
   /**
-   * Checks whether somebody else has replied in the meantime. Input is kept, even if the request
-   * was deleted.
+   * Checks whether someone else has replied while a form is open. The user's input is kept, even if
+   * the request was deleted.
    */
   async function checkForOtherReplies(signal: AbortSignal) {
     const reloadsBefore = reloadCount.current
@@ -148,7 +148,7 @@ export function RequestDetail(props: RequestDetailProps) {
     }
     void action.runAlways(field, () => runWithAlert(name, save))
   }
-  const mark = (markAction: MarkAction) => {
+  const confirmAndMark = (markAction: MarkAction) => {
     const question = CONFIRM_QUESTIONS[markAction]
     if (question && !confirmAction(question)) return
     const work = async () => {
@@ -156,7 +156,7 @@ export function RequestDetail(props: RequestDetailProps) {
       if (markAction === 'mark-unread') await pendingMarkRead.current
       await markRequest(id, markAction)
       if (markAction === 'archive') return onArchived()
-      record.change((known) => ({ ...known, ...getMarkedFields(markAction) }))
+      record.change((known) => ({ ...known, ...getFieldsAfterMarking(markAction) }))
       void reloadRequest(false)
     }
     void action.run(markAction, () => runWithAlert(name, work))
@@ -182,7 +182,7 @@ export function RequestDetail(props: RequestDetailProps) {
           {request.description && <p>{request.description}</p>}
         </div>
       )}
-      <DetailList details={getRequestFacts(request)} />
+      <DetailList details={getTypeSpecificDetails(request)} />
       <Conversation id={id} source={request.source} />
       {request.integrations && <IntegrationStatus integrations={request.integrations} />}
       {isOutdated && (
@@ -262,7 +262,7 @@ export function RequestDetail(props: RequestDetailProps) {
           tone="quiet"
           size="small"
           disabled={action.busy}
-          onClick={() => mark(request.read_at ? 'mark-unread' : 'mark-read')}
+          onClick={() => confirmAndMark(request.read_at ? 'mark-unread' : 'mark-read')}
         >
           {request.read_at ? 'Mark unread' : 'Mark read'}
         </Button>
@@ -270,12 +270,17 @@ export function RequestDetail(props: RequestDetailProps) {
           tone="quiet"
           size="small"
           disabled={action.busy}
-          onClick={() => mark(request.is_spam ? 'unmark-spam' : 'mark-spam')}
+          onClick={() => confirmAndMark(request.is_spam ? 'unmark-spam' : 'mark-spam')}
         >
           {request.is_spam ? 'Not spam · allow sender' : 'Mark spam'}
         </Button>
         {!isClosed(request) && !form && (
-          <Button tone="quiet" size="small" busy={isArchiving} onClick={() => mark('archive')}>
+          <Button
+            tone="quiet"
+            size="small"
+            busy={isArchiving}
+            onClick={() => confirmAndMark('archive')}
+          >
             Archive
           </Button>
         )}
@@ -287,7 +292,7 @@ export function RequestDetail(props: RequestDetailProps) {
   )
 }
 
-const getMarkedFields = (markAction: MarkAction): Partial<ServiceRequest> =>
+const getFieldsAfterMarking = (markAction: MarkAction): Partial<ServiceRequest> =>
   markAction === 'mark-spam' || markAction === 'unmark-spam'
     ? { is_spam: markAction === 'mark-spam' }
     : { read_at: markAction === 'mark-read' ? new Date().toISOString() : '' }
@@ -331,7 +336,7 @@ function RequestHeader({ request }: { request: ServiceRequest }) {
           </a>
         )}
         {client_phone && (
-          <a href={phoneLink(client_phone)}>
+          <a href={getPhoneLink(client_phone)}>
             <UiIcon name="phone" />
             {client_phone}
           </a>
@@ -350,7 +355,7 @@ function RequestHeader({ request }: { request: ServiceRequest }) {
 }
 
 /** Details that only appointments and quotes have. */
-function getRequestFacts(request: ServiceRequest): [string, string][] {
+function getTypeSpecificDetails(request: ServiceRequest): [string, string][] {
   const { preferred_date, preferred_time, confirmed_date, confirmed_time, quote_amount } = request
   const joinParts = (...parts: string[]) => parts.filter(Boolean).join(' ')
   if (request.request_type === 'appointment')

@@ -17,8 +17,8 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       backgroundSaves.save(() =>
         settings.load.changeOptimistically(
           async () => {
-            // The service expects the whole week, in which somebody else may have changed another
-            // day.
+            // The service expects the whole week, so load the latest one: someone else may have
+            // changed another day.
             await settings.refresh()
             const { availability_schedule: week } = await settings.load.current()
             await saveSettings({ availability_schedule: applyChange(week) })

@@ -25,7 +25,7 @@ const KINDS: { kind: DestinationKind; title: string }[] = [
 /** Company-wide settings: who is notified of requests, and where they are copied to. */
 export function CompanySections({ settings, host, focus, visibleSection }: CompanySectionsProps) {
   const [pickedProvider, setPickedProvider] = useState<PickedProvider | null>(null)
-  const getOpenRequest = (section: string) =>
+  const getFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   const canManage = settings.data?.reception.can_manage !== false
   return (
@@ -36,11 +36,11 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
           icon="bell"
           collapsible="phone"
           family="comm"
-          openRequest={getOpenRequest('reception')}
+          openRequest={getFocusRevision('reception')}
         >
           <Notifications
             settings={settings}
-            isFocused={getOpenRequest('reception') !== undefined}
+            isFocused={getFocusRevision('reception') !== undefined}
           />
         </Section>
       </div>
@@ -51,7 +51,7 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
             collapsible="phone"
             family="comm"
-            openRequest={getOpenRequest(kind)}
+            openRequest={getFocusRevision(kind)}
           >
             {kind === 'calendar' && !canManage ? (
               <p>

@@ -4,12 +4,12 @@ import { Button, CheckboxField, EditForm, Notice, TextField } from '../../../kit
 import type { PhoneAgentState } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
 import {
-  describeSetup,
+  describeNumberSetup,
   createSeenNumber,
   isAreaCode,
   parseAreaCode,
   updateSeenNumber,
-  startSetup,
+  startNumberSetup,
 } from './numberSetup.ts'
 
 interface NumberSetupProps {
@@ -27,7 +27,7 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
     setLastSeen(seenNumber)
     if (seenNumber.number !== lastSeen.number) setOpen(false)
   }
-  const { messages, isBusy } = describeSetup(agent, seenNumber)
+  const { messages, isBusy } = describeNumberSetup(agent, seenNumber)
   usePoll(settings.refresh, { everyMs: 5000, enabled: isBusy })
 
   return (
@@ -43,7 +43,7 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
         </div>
       )}
       {agent.can_change && isOpen && (
-        <AreaForm
+        <AreaCodeForm
           agent={agent}
           isBusy={isBusy}
           areaCode={areaCode ?? ''}
@@ -63,7 +63,7 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
   )
 }
 
-interface AreaFormProps {
+interface AreaCodeFormProps {
   agent: PhoneAgentState
   /** Whether a setup is already running, for example one whose response was lost. */
   isBusy: boolean
@@ -74,12 +74,19 @@ interface AreaFormProps {
   onClose: (typed: string) => void
 }
 
-function AreaForm({ agent, isBusy, areaCode, onFailed, onStarted, onClose }: AreaFormProps) {
+function AreaCodeForm({
+  agent,
+  isBusy,
+  areaCode,
+  onFailed,
+  onStarted,
+  onClose,
+}: AreaCodeFormProps) {
   const form = useForm(
     { areaCode, isConfirmed: false },
     async (values) => {
       try {
-        await startSetup(values.areaCode, agent)
+        await startNumberSetup(values.areaCode, agent)
       } catch (failure) {
         // The service may have started the setup despite the error, so reload its state.
         void onFailed().catch(() => {})

@@ -17,7 +17,7 @@ interface SettingsTabProps {
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useSettings()
   const openWorkflows = createWorkflowsOpener(host)
-  const getOpenRequest = (section: string) =>
+  const getFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   return (
     <RecordStates load={settings.load}>
@@ -39,21 +39,24 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="person"
             collapsible="phone"
             family="comm"
-            openRequest={getOpenRequest('reception')}
+            openRequest={getFocusRevision('reception')}
           >
-            <PhoneReception settings={settings} isFocused={Boolean(getOpenRequest('reception'))} />
+            <PhoneReception
+              settings={settings}
+              isFocused={Boolean(getFocusRevision('reception'))}
+            />
           </Section>
           <Section
             title="Phone Agent"
             icon="phone"
             collapsible="phone"
             family="comm"
-            openRequest={getOpenRequest('phone')}
+            openRequest={getFocusRevision('phone')}
           >
             <PhoneAgent
               agent={phone_agent}
               settings={settings}
-              isFocused={Boolean(getOpenRequest('phone'))}
+              isFocused={Boolean(getFocusRevision('phone'))}
             />
           </Section>
           {openWorkflows && (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readPhoneAgent } from '../settings.ts'
 import {
-  describeSetup,
+  describeNumberSetup,
   createSeenNumber,
   isAreaCode,
   parseAreaCode,
@@ -58,16 +58,16 @@ test.each<[string, object[], RegExp[], boolean]>([
 ])('message about the phone number setup: %s', (_what, answers, messages, isBusy) => {
   const records = answers.map(readPhoneAgent)
   const seen = records.reduce(updateSeenNumber, createSeenNumber(records[0]!))
-  const setup = describeSetup(records.at(-1)!, seen)
+  const setup = describeNumberSetup(records.at(-1)!, seen)
   expect(setup).toEqual({ messages: messages.map((text) => expect.stringMatching(text)), isBusy })
 })
 
 test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
   const seen = { ...createSeenNumber(agent), isStarted: true }
-  expect(describeSetup(agent, updateSeenNumber(seen, agent)).isBusy).toBe(true)
+  expect(describeNumberSetup(agent, updateSeenNumber(seen, agent)).isBusy).toBe(true)
   const refused = { ...agent, setup_state: 'refused' }
-  expect(describeSetup(refused, updateSeenNumber(seen, refused)).isBusy).toBe(false)
+  expect(describeNumberSetup(refused, updateSeenNumber(seen, refused)).isBusy).toBe(false)
 })
 
 test.each([

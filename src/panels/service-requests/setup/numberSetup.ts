@@ -30,7 +30,7 @@ export function updateSeenNumber(seen: SeenNumber, agent: PhoneAgentState): Seen
 }
 
 /** Returns messages about the setup, and whether it is still running. */
-export function describeSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
+export function describeNumberSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
   const { setup_state: state, setup_message: message } = agent
   const isRunning = isStarted || RUNNING_STATES.has(state)
   const isEnding = state === 'cleanup'
@@ -54,7 +54,7 @@ export const parseAreaCode = (input: string): string => input.replaceAll(/\D/g, 
 
 export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
 
-export const startSetup = (areaCode: string, { number }: PhoneAgentState) =>
+export const startNumberSetup = (areaCode: string, { number }: PhoneAgentState) =>
   once.add('/api/service-requests/phone-number', {
     json: { area_code: areaCode, current_number: number || null, confirm: true },
     errorSources: ['error', 'message'],

@@ -4,7 +4,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ItemActions } from '../lists/ShoppingLists.tsx'
 import { parcelTrackingLink, getShopLink } from '../storeLinks.ts'
-import { formatAmount, getPriorityTone, getStatus, type SupplyItem } from '../supplies.ts'
+import { formatQuantity, getPriorityTone, getStatus, type SupplyItem } from '../supplies.ts'
 
 interface SupplyItemRowProps extends ItemActions {
   item: SupplyItem
@@ -28,12 +28,12 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
       }
       title={
         <>
-          {item.title} <small>{formatAmount(item)}</small>
+          {item.title} <small>{formatQuantity(item)}</small>
         </>
       }
       note={
         <>
-          <ItemFacts item={item} showsRequester={showsRequester} />
+          <ItemDetails item={item} showsRequester={showsRequester} />
           {remark && <em>{remark}</em>}
         </>
       }
@@ -70,7 +70,10 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
   )
 }
 
-function ItemFacts({ item, showsRequester }: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
+function ItemDetails({
+  item,
+  showsRequester,
+}: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
   const { label, tone } = getStatus(item.status)
   const isReceived = item.status === 'received'
   const delivery = formatDay(item.expected_delivery.slice(0, 10), { year: false })

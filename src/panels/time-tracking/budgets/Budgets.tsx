@@ -193,7 +193,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
 
 type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
 
-/** "4.56h" */
+/** Returns a text such as "4.56h". */
 const formatHours = (hours: number) => `${Number(hours.toFixed(2))}h`
 
 const getBudgetDraft = ({ period, budget_hours }: HourBudget) => ({

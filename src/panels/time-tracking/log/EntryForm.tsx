@@ -14,7 +14,7 @@ import {
 import { NamePicker } from '../NamePicker.tsx'
 import {
   getEntryDraft,
-  loadSuggestions,
+  loadMergeSuggestions,
   mergeWorkers,
   addEntry,
   changeEntry,
@@ -182,9 +182,13 @@ function MergeSuggestions(props: MergeSuggestionsProps) {
   const isExistingWorker = workers.some(
     ({ display_name }) => display_name.toLowerCase() === name.toLowerCase(),
   )
-  const similarWorkers = useLoad(['worker like', name], (signal) => loadSuggestions(name, signal), {
-    enabled: name.length >= 2 && !isExistingWorker,
-  })
+  const similarWorkers = useLoad(
+    ['worker like', name],
+    (signal) => loadMergeSuggestions(name, signal),
+    {
+      enabled: name.length >= 2 && !isExistingWorker,
+    },
+  )
   const suggestions = isExistingWorker ? [] : (similarWorkers.data ?? [])
   if (suggestions.length === 0) return null
 

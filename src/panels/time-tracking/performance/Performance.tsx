@@ -26,7 +26,10 @@ import {
 } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
-/** Scores and flags of one month. The panel's tab shows the number of open flags. */
+/**
+ * Loads the scores and flags of one month. The panel also uses them to show the number of open
+ * flags on its tab.
+ */
 export function usePerformance(isEnabled: boolean) {
   const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
   const monthKey = month.start.slice(0, 7)

@@ -92,7 +92,7 @@ function Source({ panel, source, load }: SourceProps) {
                 The status of {name} could not be read.
               </Notice>
             )}
-            {needsKey && <PaymoKey load={load} />}
+            {needsKey && <PaymoKeyForm load={load} />}
           </>
         )
       }
@@ -137,7 +137,7 @@ function Source({ panel, source, load }: SourceProps) {
   )
 }
 
-function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
+function PaymoKeyForm({ load }: { load: Loaded<SourceStatus> }) {
   const form = useForm(
     { key: '' },
     async ({ key }) => {

@@ -73,8 +73,8 @@ export function TimerBar({ panel, runningTimer }: TimerBarProps) {
       timer.change(() => ({ timer: null }))
     })
     if (hasStopped) announce('Timer stopped.')
-    // The user can already start the next timer while these reload. Another device may have stopped
-    // this one before.
+    // Reload after the action has ended, so that the user can already start the next timer. Also
+    // reload after an error, because another device may have stopped this timer.
     await timer.reload()
     await entries.reload()
     await budgets.reload()

@@ -28,7 +28,9 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
   return (
     <Section collapsible="phone" title="Email Inbox Settings">
       <Hint>How Quorvin reads this user’s email inbox.</Hint>
-      {userId !== null && <Providers data={data} userId={userId} onDisconnected={onDisconnected} />}
+      {userId !== null && (
+        <EmailProviders data={data} userId={userId} onDisconnected={onDisconnected} />
+      )}
       <p>
         <b>Admin Override:</b> Set IMAP credentials for this user
       </p>
@@ -53,9 +55,9 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
   )
 }
 
-type ProvidersProps = Pick<InboxSectionProps, 'data' | 'onDisconnected'> & { userId: number }
+type EmailProvidersProps = Pick<InboxSectionProps, 'data' | 'onDisconnected'> & { userId: number }
 
-function Providers({ data, userId, onDisconnected }: ProvidersProps) {
+function EmailProviders({ data, userId, onDisconnected }: EmailProvidersProps) {
   const action = useAction()
   const emailProviders = data.email_providers
   const rows = [

@@ -167,7 +167,10 @@ export function PersonSections({ form, data, userId }: SectionProps) {
   )
 }
 
-/** Removes the name of the field, so that the assistant can't read the secret. */
+/**
+ * Returns the props of a password field without the name by which the assistant identifies fields,
+ * so that it can't read the password.
+ */
 export function getSecretFieldProps(
   form: SectionProps['form'],
   name: 'password' | 'imap_password',

@@ -1,6 +1,6 @@
 import { useAction, useClock } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, List, ActionError, Row, Section } from '../../../kit/ui/index.ts'
-import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
+import { parseServiceTime, formatTimeAgo } from '../../../lib/time.ts'
 import { approveUser, deleteUser, type AdminUser } from '../users.ts'
 
 interface PendingApprovalsProps {
@@ -77,5 +77,5 @@ export function PendingApprovals({ users, onConfirmChange, onDone }: PendingAppr
 
 function formatRegistrationAge({ created_at }: AdminUser, now: Date): string {
   const registered = parseServiceTime(created_at, { ifNoZone: 'local' })
-  return registered ? timeAgo(registered, now) : ''
+  return registered ? formatTimeAgo(registered, now) : ''
 }

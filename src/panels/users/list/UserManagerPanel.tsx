@@ -72,7 +72,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       action={action}
       onEdit={() => onOpenEdit(user.id, user.name)}
       onConfirmChange={(isAsking) => {
-        // An earlier error would look like an answer to the question.
+        // Clear an earlier error. Otherwise, it would look as if deleting the user had failed.
         if (isAsking) action.clearError()
         setDeletingUserId(isAsking ? user.id : null)
       }}

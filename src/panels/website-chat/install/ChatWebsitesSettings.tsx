@@ -24,7 +24,10 @@ import {
   type ChatWebsites,
 } from './websites.ts'
 
-/** The websites on which the chat runs, and the business that it represents on each. */
+/**
+ * Lets the user choose the websites on which the chat runs, and the business that it represents on
+ * each of them.
+ */
 export function ChatWebsitesSettings() {
   const load = useLoad(['chat websites'], loadWebsites, { reloadOn: [] })
   const toast = useToast(7000)
@@ -33,7 +36,7 @@ export function ChatWebsitesSettings() {
   const applySettings = (latestSettings: ChatWebsites, message: string) => {
     load.change(() => latestSettings)
     toast(message)
-    // If two changes are saved at once, the last response may be outdated.
+    // Reload, because this response may be outdated if two changes were saved at the same time.
     void load.reload()
   }
   return (

@@ -25,7 +25,7 @@ import {
   type ItemAction,
   type ItemFilter,
 } from './automation.ts'
-import type { Write } from './CalendarAutomation.tsx'
+import type { RunRecordAction } from './CalendarAutomation.tsx'
 
 interface ImportedEventsProps {
   siteId: number | string
@@ -36,14 +36,15 @@ interface ImportedEventsProps {
   isPageLoading: boolean
   action: Action
   getError: (recordKey: string) => string | null
-  write: Write
+  runRecordAction: RunRecordAction
   onFilter: (filter: ItemFilter) => void
   onPage: (page: number) => void
 }
 
 /** Events that were imported from calendars, including those that need the user's attention. */
 export function ImportedEvents(props: ImportedEventsProps) {
-  const { siteId, status, filter, openRequest, isPageLoading, action, getError, write } = props
+  const { siteId, status, filter, openRequest, isPageLoading, action, getError, runRecordAction } =
+    props
   const { items, total, page, sources } = status
   const pageCount = getPageCount(total)
   const getTimeZone = ({ source_id: id }: CalendarImportItem) =>
@@ -66,7 +67,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
             action={action}
             error={getError(`event ${item.id}`)}
             staysListed={filter === 'all'}
-            write={write}
+            runRecordAction={runRecordAction}
           />
         ))}
       </PlainList>
@@ -103,12 +104,12 @@ const PENDING_MESSAGES: Record<ItemAction, string> = {
   dismiss: 'Dismissing event…',
 }
 
-/** Actions that finish an event. Afterwards, only "All imported events" includes it. */
+/** After these actions, an event is only listed under "All imported events". */
 const FINAL_ACTIONS: readonly ItemAction[] = ['cancel', 'dismiss']
 
 const MAX_ERROR_LENGTH = 160
 
-interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 'write'> {
+interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 'runRecordAction'> {
   item: CalendarImportItem
   zone: string
   error: string | null
@@ -117,7 +118,7 @@ interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 
 }
 
 function ItemCard(props: ItemCardProps) {
-  const { siteId, item, zone, action, error, staysListed, write } = props
+  const { siteId, item, zone, action, error, staysListed, runRecordAction } = props
   const { id, event, state, can_resend: canResend, wp_event_id: eventId } = item
   const [format, setFormat] = useState<ImageFormat>('jpeg')
   const isRemovedFromCalendar = event.cancelled || state === 'missing'
@@ -130,7 +131,7 @@ function ItemCard(props: ItemCardProps) {
       ? 'Dismissed. Automatic retries stopped.'
       : DONE_MESSAGES[itemAction]
     if (!action.busy)
-      void write(`event ${id}`, itemAction, event.title, message, () =>
+      void runRecordAction(`event ${id}`, itemAction, event.title, message, () =>
         applyItemAction(siteId, item, itemAction, format),
       )
   }

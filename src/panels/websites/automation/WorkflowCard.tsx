@@ -22,7 +22,7 @@ import {
   type ItemFilter,
   type WorkflowAction,
 } from './automation.ts'
-import type { RunAndReload, Write } from './CalendarAutomation.tsx'
+import type { RunAndReload, RunRecordAction } from './CalendarAutomation.tsx'
 
 interface WorkflowCardProps {
   siteId: number | string
@@ -32,7 +32,7 @@ interface WorkflowCardProps {
   /** Why the last action on this workflow failed. */
   error: string | null
   isEdited: boolean
-  write: Write
+  runRecordAction: RunRecordAction
   runAndReload: RunAndReload
   onEdit: (isOn: boolean) => void
   /** Expands the list of imported events with this filter. */
@@ -48,7 +48,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
     workflow,
     isBusy,
     isEdited,
-    write,
+    runRecordAction,
     runAndReload,
     onEdit,
     onShowEvents,
@@ -58,7 +58,9 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
   const runAction = (action: WorkflowAction, message: string) =>
-    write(`workflow ${id}`, action, label, message, () => applyWorkflowAction(siteId, id, action))
+    runRecordAction(`workflow ${id}`, action, label, message, () =>
+      applyWorkflowAction(siteId, id, action),
+    )
   const runConfirmedAction = (action: WorkflowAction, message: string) =>
     runAndReload(label, message, () => applyWorkflowAction(siteId, id, action))
   const importedCounts = Object.entries(counts).filter(([, count]) => count > 0)

@@ -75,11 +75,11 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
     },
   )
   const { values, saving } = form
-  /** Resets the user's consent, because it doesn't cover the new settings. */
+  /** Changes settings, and resets the user's consent, because it doesn't cover the new values. */
   const changeSettings = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
   const bindField = bindFields(values, changeSettings)
-  const field = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
+  const getFieldProps = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
     ...form.field(name),
     ...bindField(name),
   })
@@ -107,11 +107,11 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         {saved ? `Edit settings — ${values.label}` : 'Connect a calendar to this website'}
       </h4>
       <FieldGrid columns={2}>
-        <TextField label="Workflow name" required maxLength={240} {...field('label')} />
+        <TextField label="Workflow name" required maxLength={240} {...getFieldProps('label')} />
         <SelectField
           label="Calendar source"
           options={SOURCES}
-          {...field('source_kind')}
+          {...getFieldProps('source_kind')}
           onChange={(source_kind) =>
             changeSettings({ source_kind, connection_uuid: '', calendar_id: '' })
           }
@@ -132,7 +132,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
                 saved link. Enter a new link to watch a different feed.
               </HelpTrigger>
             }
-            {...field('feed_url')}
+            {...getFieldProps('feed_url')}
           />
         ) : (
           <CalendarFields
@@ -163,7 +163,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             { value: 'review', label: 'Prepare for approval — notify my Quorvin inbox' },
             { value: 'auto', label: 'Publish automatically' },
           ]}
-          {...field('approval_mode')}
+          {...getFieldProps('approval_mode')}
         />
         <SelectField
           label="Event description"
@@ -171,7 +171,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             { value: 'original', label: 'Use the exact calendar description — no changes' },
             { value: 'polish', label: 'Let Quorvin rewrite based on the calendar description' },
           ]}
-          {...field('copy_mode')}
+          {...getFieldProps('copy_mode')}
         />
       </FieldGrid>
       <ImageSettings
@@ -210,14 +210,14 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             disabled={saving}
             onChange={(timezone) => changeSettings({ timezone })}
           />
-          <NumberField label="Days ahead" min={7} max={365} {...field('horizon_days')} />
+          <NumberField label="Days ahead" min={7} max={365} {...getFieldProps('horizon_days')} />
           <SelectField
             label="Explicit source cancellations"
             options={[
               { value: 'review', label: 'Ask me before unpublishing' },
               { value: 'unpublish', label: 'Move the linked event to draft' },
             ]}
-            {...field('cancellation_policy')}
+            {...getFieldProps('cancellation_policy')}
           />
         </FieldGrid>
       </Section>
@@ -436,7 +436,7 @@ function ImageSettings({ status, saved, values, disabled, change, refresh }: Ima
             onRefresh={refresh}
             disabled={disabled}
             purpose="event"
-            words={EVENT_WORDS}
+            texts={EVENT_WORDS}
             maxInstructions={1000}
             maxReferences={24}
           />

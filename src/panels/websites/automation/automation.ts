@@ -137,7 +137,7 @@ export const getPageCount = (total: number) => Math.max(1, Math.ceil(total / PAG
  * Loads the workflows with one page of imported events. If that page no longer exists, loads the
  * last one.
  */
-export async function loadStatus(
+export async function loadAutomationStatus(
   siteId: number | string,
   page: number,
   filter: ItemFilter,
@@ -151,7 +151,7 @@ export async function loadStatus(
     read: readStatus,
   })
   const last = getPageCount(status.total)
-  return page > last ? loadStatus(siteId, last, filter, signal) : { ...status, page }
+  return page > last ? loadAutomationStatus(siteId, last, filter, signal) : { ...status, page }
 }
 
 export type WorkflowAction =

@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { ListStates, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
-import { localDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatLocalDate, parseServiceTime } from '../../../lib/time.ts'
 import { loadPublishedPosts, getPostTitle, type BlogPost } from '../../blog/index.ts'
 import { formatUsDate } from '../times/times.ts'
 
@@ -34,5 +34,5 @@ export function PostHistory({ siteId }: { siteId: number | string }) {
 /** Formats a date. Any other text is returned unchanged. */
 function formatHistoryDate(text: string): string {
   const date = parseServiceTime(text, { ifNoZone: 'local' })
-  return date ? formatUsDate(localDate(date)) : text || '-'
+  return date ? formatUsDate(formatLocalDate(date)) : text || '-'
 }

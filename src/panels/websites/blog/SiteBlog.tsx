@@ -38,7 +38,7 @@ export function SiteBlog(props: SiteScreenProps) {
   const unsavedInput = useUnsavedInputTracker()
   const openPost = (postId: number | string) =>
     host.openRelated('blog_preview', { postId, backTo: 'websiteBlog' })
-  const addPost = () =>
+  const openAddPostPanel = () =>
     host.openRelated('blog_add_post', {
       siteId: site.id,
       siteName: site.site_name,
@@ -57,11 +57,11 @@ export function SiteBlog(props: SiteScreenProps) {
           options={TABS}
         />
       }
-      addButton={tab === 'posts' ? { label: 'Add Post', onClick: addPost } : undefined}
+      addButton={tab === 'posts' ? { label: 'Add Post', onClick: openAddPostPanel } : undefined}
     >
       {tab === 'posts' && (
         <>
-          <SitePosts siteId={site.id} onAddPost={addPost} onPreview={openPost} />
+          <SitePosts siteId={site.id} onAddPost={openAddPostPanel} onPreview={openPost} />
           <Section title="Older WordPress posts" hint="(optional)" mountOnOpen>
             <OlderPosts siteId={site.id} />
           </Section>

@@ -24,12 +24,12 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
   const action = useAction()
   const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft
   const isDisabled = isLocked || action.busy
-  const changeCopy = (copy_text: string) => change({ copy_text, copy_approved: false })
-  const generateCopy = () =>
+  const changeCopyText = (copy_text: string) => change({ copy_text, copy_approved: false })
+  const generateCopyText = () =>
     void action.run('copy', async () => {
       if (!draft.title.trim() || !draft.description.trim())
         throw new Error('Add a title and a few event details first.')
-      changeCopy(await generateEventCopy(siteId, draft))
+      changeCopyText(await generateEventCopy(siteId, draft))
     })
   const isAiCopy = mode === 'ai'
   const previewText = isAiCopy ? copy : draft.description
@@ -59,7 +59,12 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
             creating the event. Quorvin keeps your cost and dates as entered.
           </Hint>
           <div>
-            <Button icon="sparkles" busy={action.busy} disabled={isLocked} onClick={generateCopy}>
+            <Button
+              icon="sparkles"
+              busy={action.busy}
+              disabled={isLocked}
+              onClick={generateCopyText}
+            >
               {action.busy
                 ? 'Writing event copy…'
                 : copy
@@ -82,20 +87,20 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
                 help="Blank lines separate paragraphs. Heading and bullet markers become formatting in the preview."
                 value={copy}
                 disabled={isDisabled}
-                onChange={changeCopy}
+                onChange={changeCopyText}
               />
               <div className="qv-site-event-buttons">
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => changeCopy(`${copy}\n\n## Heading`)}
+                  onClick={() => changeCopyText(`${copy}\n\n## Heading`)}
                 >
                   Add heading
                 </Button>
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => changeCopy(`${copy}\n- Detail`)}
+                  onClick={() => changeCopyText(`${copy}\n- Detail`)}
                 >
                   Add bullet
                 </Button>

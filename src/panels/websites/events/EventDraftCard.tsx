@@ -41,7 +41,7 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
   const { siteId, draft, index, isOnly, isLocked, batch } = props
   const changeDraft = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
   const bindField = bindFields(draft, changeDraft)
-  const field = <Name extends keyof EventDraft>(name: Name) => ({
+  const getFieldProps = <Name extends keyof EventDraft>(name: Name) => ({
     ...bindField(name),
     field: `draft.${name}`,
     disabled: isLocked,
@@ -60,14 +60,19 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
         </header>
       )}
       <FieldGrid columns={2}>
-        <TextField label="Title" required placeholder="Friday Night Open Mic" {...field('title')} />
+        <TextField
+          label="Title"
+          required
+          placeholder="Friday Night Open Mic"
+          {...getFieldProps('title')}
+        />
         <SelectField
           label="Status"
           options={[
             { value: 'draft', label: 'Draft' },
             { value: 'publish', label: 'Publish' },
           ]}
-          {...field('status')}
+          {...getFieldProps('status')}
         />
         <UsDateTimeField
           label="Start"
@@ -83,37 +88,41 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
           onChange={(end) => changeDraft({ end })}
         />
       </FieldGrid>
-      <CheckboxField label="All day" {...field('all_day')} />
+      <CheckboxField label="All day" {...getFieldProps('all_day')} />
       <Section
         title="Location, price and repeat options"
         className="qv-section-quiet"
         isTitleForAssistant={false}
       >
         <FieldGrid columns={2}>
-          <SelectField label="Repeat" options={REPEATS} {...field('repeat')} />
+          <SelectField label="Repeat" options={REPEATS} {...getFieldProps('repeat')} />
           {draft.repeat !== 'none' && (
             <NumberField
               label="Number of occurrences (including first)"
               min={1}
               max={MAX_DATES}
-              {...field('count')}
+              {...getFieldProps('count')}
             />
           )}
           <TextField
             label="Cost / admission"
             placeholder="$5, Free, or your admission details"
-            {...field('cost')}
+            {...getFieldProps('cost')}
           />
-          <TextField label="Venue" {...field('venue')} />
-          <TextField label="Organizer" {...field('organizer')} />
-          <TextField label="Categories" placeholder="music, community" {...field('categories')} />
+          <TextField label="Venue" {...getFieldProps('venue')} />
+          <TextField label="Organizer" {...getFieldProps('organizer')} />
+          <TextField
+            label="Categories"
+            placeholder="music, community"
+            {...getFieldProps('categories')}
+          />
         </FieldGrid>
       </Section>
       <TextAreaField
         label={draft.copy_mode === 'ai' ? 'Event details for Quorvin' : 'Your event copy'}
         rows={5}
         maxLength={8000}
-        {...field('description')}
+        {...getFieldProps('description')}
       />
       <EventCopyEditor siteId={siteId} draft={draft} isLocked={isLocked} change={changeDraft} />
       <EventDates draft={draft} batch={batch} />

@@ -14,7 +14,7 @@ import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { IMAGE_TYPES, ImageFormatSelect, isUploadImage } from '../../../publishing/index.ts'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { Batch, GeneratedImage } from './createBatch.ts'
-import { getImageKey, getImageOccurrences, isGenerated, type EventDraft } from './draft.ts'
+import { getImageKey, getImageOccurrences, hasGeneratedImages, type EventDraft } from './draft.ts'
 
 interface EventImageFieldsProps {
   draft: EventDraft
@@ -74,10 +74,10 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
           </Hint>
         </>
       )}
-      {isGenerated(draft) && (
+      {hasGeneratedImages(draft) && (
         <GeneratedImages draft={draft} isLocked={isLocked} batch={batch} change={change} />
       )}
-      {(mode === 'upload' || isGenerated(draft)) && (
+      {(mode === 'upload' || hasGeneratedImages(draft)) && (
         <ImageFormatSelect
           value={draft.image_format}
           disabled={isLocked}
@@ -151,7 +151,7 @@ function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsPro
                     : 'Shared image for every occurrence'
                 }
                 isLocked={isLocked}
-                onAccept={() => batch.accept(key)}
+                onAccept={() => batch.acceptImage(key)}
                 onRegenerate={() => void batch.generateEventImages(uid, key)}
               />
             )

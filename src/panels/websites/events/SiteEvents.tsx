@@ -40,7 +40,7 @@ export function SiteEvents(props: SiteScreenProps) {
     createBatch({
       makeImage: (key, order, onSaved) => generateEventImage(site.id, key, order, onSaved),
       createEvent: (event, image) => createEvent(site.id, event, image),
-      prepare: prepareUploadImage,
+      prepareImage: prepareUploadImage,
       onCreated: () => setEventsVersion((count) => count + 1),
     }),
   )
@@ -102,7 +102,8 @@ export function SiteEvents(props: SiteScreenProps) {
         <Section title={`Created events (${state.created.length})`} initiallyOpen>
           <List>
             {state.created.flatMap(({ slot, message, events }) => {
-              // The service has confirmed the event without returning its details.
+              // If the service has confirmed the event without returning its details, only show the
+              // message.
               if (events.length === 0) return <Row key={slot} title={message} />
               return events.map(({ id, title, start, all_day: isAllDay, url }) => (
                 <Row
@@ -143,7 +144,10 @@ export function SiteEvents(props: SiteScreenProps) {
   )
 }
 
-/** Progress and result of the batch. */
+/**
+ * Shows which step of creating events or images is running, and the result or error of the last
+ * one.
+ */
 function BatchProgress({ state, onStop }: { state: BatchState; onStop: () => void }) {
   const { step, isStopping, status, error } = state
   return (

@@ -13,7 +13,7 @@ export function parseEventCopy(copy: string): CopyBlock[] {
   const blocks: CopyBlock[] = []
   let lines: string[] = []
   let items: string[] = []
-  const flush = () => {
+  const finishBlock = () => {
     if (lines.length > 0) blocks.push({ kind: 'paragraph', texts: parseBoldText(lines.join(' ')) })
     if (items.length > 0) blocks.push({ kind: 'list', items: items.map(parseBoldText) })
     lines = []
@@ -22,21 +22,24 @@ export function parseEventCopy(copy: string): CopyBlock[] {
   for (const line of copy.split(/\r\n|\r|\n/).map((each) => each.trim())) {
     const [, heading] = /^#{1,3}\s+(.+)$/.exec(line) ?? []
     const [, item] = /^[-*]\s+(.+)$/.exec(line) ?? []
-    if (!line || heading) flush()
+    if (!line || heading) finishBlock()
     if (heading) blocks.push({ kind: 'heading', texts: parseBoldText(heading) })
     else if (item) {
-      if (lines.length > 0) flush()
+      if (lines.length > 0) finishBlock()
       items.push(item)
     } else if (line) {
-      if (items.length > 0) flush()
+      if (items.length > 0) finishBlock()
       lines.push(line)
     }
   }
-  flush()
+  finishBlock()
   return blocks
 }
 
-/** `split` puts the text between two `**` at the odd indexes. */
+/**
+ * Splits a text into bold and normal parts. `split` returns the text between two `**` at the odd
+ * indexes.
+ */
 const parseBoldText = (text: string): CopyText[] =>
   text
     .split(/\*\*(.+?)\*\*/)

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
   editDraft,
@@ -8,7 +8,7 @@ import {
   getImageKey,
   getImageOccurrences,
   buildImagePrompt,
-  isGenerated,
+  hasGeneratedImages,
   isUntouched,
   MAX_DATES,
   newEventDraft,
@@ -16,7 +16,7 @@ import {
   type EventOccurrence,
   type EventPayload,
 } from './draft.ts'
-import { isUncertain, type CreatedEvents, type EventImageOrder } from './requests.ts'
+import { mayHaveCreatedEvent, type CreatedEvents, type EventImageRequest } from './requests.ts'
 
 export interface GeneratedImage {
   file: File
@@ -46,9 +46,9 @@ export interface BatchState {
 
 /** Functions that the batch depends on. Tests replace them. */
 export interface BatchDependencies {
-  makeImage: (key: string, order: EventImageOrder, onSaved: () => void) => Promise<File>
+  makeImage: (key: string, imageRequest: EventImageRequest, onSaved: () => void) => Promise<File>
   createEvent: (event: EventPayload, image: File | null) => Promise<CreatedEvents>
-  prepare: (image: File, format: EventDraft['image_format']) => Promise<File>
+  prepareImage: (image: File, format: EventDraft['image_format']) => Promise<File>
   /** Called when the site may have new events. */
   onCreated: () => unknown
 }
@@ -70,7 +70,10 @@ const setOrOmitKey = <Value>(
   value: Value | null,
 ): Record<string, Value> => (value === null ? omitKey(all, key) : { ...all, [key]: value })
 
-/** Creates events one by one, and never sends the same date twice. */
+/**
+ * Contains the drafts of new events with their images, and creates the events on the site one by
+ * one. The same date is never sent twice.
+ */
 export function createBatch(dependencies: BatchDependencies) {
   const store = createStore<BatchState>(() => ({
     drafts: [newEventDraft()],
@@ -128,8 +131,8 @@ export function createBatch(dependencies: BatchDependencies) {
           ? 'Generating replacement image…'
           : `Generating image ${index + 1} of ${occurrences.length}…`,
       })
-      const order = { prompt: buildImagePrompt(draft, occurrence), mode, reference }
-      const file = await dependencies.makeImage(key, order, () =>
+      const imageRequest = { prompt: buildImagePrompt(draft, occurrence), mode, reference }
+      const file = await dependencies.makeImage(key, imageRequest, () =>
         setState({ step: 'Loading your image preview…' }),
       )
       setState(({ images }) => ({ images: { ...images, [key]: { file, isAccepted: false } } }))
@@ -179,7 +182,7 @@ export function createBatch(dependencies: BatchDependencies) {
       if (!file) throw new Error('Choose an image to upload, or select No image.')
       return file
     }
-    if (!isGenerated(draft)) return null
+    if (!hasGeneratedImages(draft)) return null
     const image = images[getImageKey(draft, occurrence, getReferenceVersion(draft))]
     if (!image)
       throw new Error('Generate and review all requested images before creating the events.')
@@ -209,7 +212,7 @@ export function createBatch(dependencies: BatchDependencies) {
       const { draft, file } = item
       prepared.push({
         ...item,
-        file: file && (await dependencies.prepare(file, draft.image_format)),
+        file: file && (await dependencies.prepareImage(file, draft.image_format)),
       })
     }
     for (const [index, item] of prepared.entries()) {
@@ -220,15 +223,15 @@ export function createBatch(dependencies: BatchDependencies) {
     // Keep unfinished drafts and their images.
     const sentIds = new Set(items.map(({ draft }) => draft.uid))
     const isUnsent = ([key]: [string, unknown]) => !sentIds.has(key.split(':')[0] ?? '')
-    const keepUnsent = <Value>(all: Readonly<Record<string, Value>>) =>
+    const pickUnsentEntries = <Value>(all: Readonly<Record<string, Value>>) =>
       Object.fromEntries(Object.entries(all).filter(isUnsent)) as Record<string, Value>
     setState(({ drafts, supplied, references, images }) => {
       const others = drafts.filter((draft) => !sentIds.has(draft.uid) && !isUntouched(draft))
       return {
         drafts: others.length > 0 ? others : [newEventDraft()],
-        supplied: keepUnsent(supplied),
-        references: keepUnsent(references),
-        images: keepUnsent(images),
+        supplied: pickUnsentEntries(supplied),
+        references: pickUnsentEntries(references),
+        images: pickUnsentEntries(images),
       }
     })
     return 'All requested remaining events were created and verified.'
@@ -248,7 +251,7 @@ export function createBatch(dependencies: BatchDependencies) {
     const result = await dependencies
       .createEvent(payload, imageToSend)
       .catch((failure: unknown) => {
-        if (isUncertain(failure)) uncertainSlots.add(occurrence.slot)
+        if (mayHaveCreatedEvent(failure)) uncertainSlots.add(occurrence.slot)
         throw failure
       })
     const uploadedMediaId = result.events[0]?.media_id ?? 0
@@ -267,7 +270,7 @@ export function createBatch(dependencies: BatchDependencies) {
         error: null,
         drafts: drafts.map((draft) => (draft.uid === uid ? editDraft(draft, changes) : draft)),
       })),
-    /** Adds a draft. One with content replaces the empty ones. */
+    /** Adds a draft. If it has any content, the empty drafts are removed. */
     add: (draft = newEventDraft()) =>
       setState(({ drafts }) => ({
         error: null,
@@ -288,9 +291,9 @@ export function createBatch(dependencies: BatchDependencies) {
       setState(({ supplied }) => ({ supplied: setOrOmitKey(supplied, uid, file) })),
     setReferenceImage: (uid: string, file: File | null) =>
       setState(({ references }) => ({
-        references: setOrOmitKey(references, uid, file && { file, version: uuid() }),
+        references: setOrOmitKey(references, uid, file && { file, version: createUuid() }),
       })),
-    accept: (key: string) =>
+    acceptImage: (key: string) =>
       setState(({ images }) => {
         const image = images[key]
         return image ? { images: { ...images, [key]: { ...image, isAccepted: true } } } : {}

@@ -1,4 +1,4 @@
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { addDaysToIsoDate } from '../../../lib/timeZones.ts'
 import type { ImageFormat } from '../../../publishing/index.ts'
 import { isLocalDateTime } from '../times/times.ts'
@@ -66,13 +66,16 @@ const NEW_EVENT: Omit<EventDraft, 'uid'> = {
 export const newEventDraft = (values: Partial<EventDraft> = {}): EventDraft => ({
   ...NEW_EVENT,
   ...values,
-  uid: uuid(),
+  uid: createUuid(),
 })
 
 export const isUntouched = (draft: EventDraft): boolean =>
   Object.entries(NEW_EVENT).every(([name, value]) => draft[name as keyof EventDraft] === value)
 
-/** Fields that the event's copy is written from. Changing one requires a new review. */
+/**
+ * Fields from which the assistant writes the event's text. If one of them changes, the user has to
+ * approve the text again.
+ */
 const COPY_FIELDS = ['title', 'description', 'cost', 'venue', 'organizer', 'categories'] as const
 
 export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): EventDraft {
@@ -137,7 +140,7 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
 const addDays = (time: string, days: number) =>
   time && `${addDaysToIsoDate(time.slice(0, 10), days)}${time.slice(10)}`
 
-export const isGenerated = ({ image_mode: mode }: EventDraft): boolean =>
+export const hasGeneratedImages = ({ image_mode: mode }: EventDraft): boolean =>
   mode === 'generate_shared' || mode === 'generate_each'
 
 /** The dates that need their own image: all of them, or only the first if they share one. */
@@ -167,8 +170,8 @@ export function buildImagePrompt(draft: EventDraft, { start }: EventOccurrence):
 }
 
 /**
- * Identifies everything that an image was generated from. After a change, the image no longer
- * belongs to the event.
+ * Returns a key for everything that an image is generated from. After a change, an image that was
+ * already generated no longer matches.
  */
 export function getImageKey(
   draft: EventDraft,

@@ -6,7 +6,7 @@ import { eventOccurrences, createEventPayload, newEventDraft, type EventDraft } 
 import {
   createEvent,
   explainFailure,
-  isUncertain,
+  mayHaveCreatedEvent,
   verifyOperationReply,
   type WordPressEvent,
 } from './requests.ts'
@@ -36,11 +36,11 @@ test.each([
   [{ end: '10/24/202' }, 'Choose a valid date and time.'],
   [{ count: 53 }, 'Choose between 1 and 52 occurrences.'],
   [{ count: null }, 'Choose between 1 and 52 occurrences.'],
-])('an event with %j is invalid', (change, message) => {
+])('a new website event with %j is rejected', (change, message) => {
   expect(() => eventOccurrences(newEventDraft({ ...FRIDAYS, ...change }))).toThrow(message)
 })
 
-test('event copy supports headings, lists and bold text, but no other markup', () => {
+test('the text of a website event supports headings, lists and bold text, but no other markup', () => {
   expect(parseEventCopy('A **fine** <b>day</b>\n\n## When\n- one\n* two\n#no\n**open')).toEqual([
     {
       kind: 'paragraph',
@@ -67,7 +67,7 @@ function createTestBatch(ports: Partial<BatchDependencies> = {}) {
   const batch = createBatch({
     createEvent,
     makeImage,
-    prepare: async (image) => image,
+    prepareImage: async (image) => image,
     onCreated: () => {},
     ...ports,
   })
@@ -85,7 +85,7 @@ test('a shared event image is generated, reviewed and uploaded once for all date
   expect(createEvent).not.toHaveBeenCalled()
 
   const [key] = Object.keys(batch.getState().images)
-  batch.accept(key!)
+  batch.acceptImage(key!)
   await batch.createVerifiedEvents()
   expect(makeImage).toHaveBeenCalledTimes(1)
   expect(createEvent.mock.calls.map(([event, image]) => [event.media_id, image !== null])).toEqual([
@@ -113,7 +113,7 @@ test('an event that may exist after a network error is never sent again', async 
   expect(createEvent).toHaveBeenCalledTimes(2)
 })
 
-test('creating events after a stop continues with the remaining dates', async () => {
+test('after the user has stopped creating events, another click continues with the remaining dates', async () => {
   const createEvent = vi.fn<BatchDependencies['createEvent']>(async () => {
     if (createEvent.mock.calls.length === 2) batch.stop()
     return createdEvents
@@ -126,7 +126,7 @@ test('creating events after a stop continues with the remaining dates', async ()
   expect(createEvent).toHaveBeenCalledTimes(4)
 })
 
-test('an event draft without a title is kept after the others are created', async () => {
+test('an event draft without a title is kept when the other events are created', async () => {
   const { batch } = createTestBatch()
   batch.add(newEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
   await batch.createVerifiedEvents()
@@ -148,7 +148,7 @@ test.each<[string, () => Response, boolean]>([
   ],
   ['a rejection (doesn’t exist)', () => Response.json({ success: false, error: 'No.' }), false],
 ])(
-  'whether an event may exist after the service responds with %s',
+  'if creating an event fails, the app detects whether it may exist anyway: response with %s',
   async (_what, answer, isThere) => {
     vi.stubGlobal('fetch', async () => answer())
     const payload = createEventPayload(
@@ -158,11 +158,11 @@ test.each<[string, () => Response, boolean]>([
     )
     const failure: unknown = await createEvent(1, payload, null).catch((why: unknown) => why)
     vi.unstubAllGlobals()
-    expect(isUncertain(failure)).toBe(isThere)
+    expect(mayHaveCreatedEvent(failure)).toBe(isThere)
   },
 )
 
-test('a partly completed event request lists what to check and isn’t sent again', () => {
+test('if creating an event is only partly completed, the error lists what to check, and the event isn’t sent again', () => {
   const answer = {
     success: false,
     status: 'partial',
@@ -175,5 +175,5 @@ test('a partly completed event request lists what to check and isn’t sent agai
     'message',
     'Half of it. Reported event IDs to inspect: #9. Check WordPress or My Files before starting a new request; part of this request may already exist. Reference: op-1.',
   )
-  expect(isUncertain(failure)).toBe(true)
+  expect(mayHaveCreatedEvent(failure)).toBe(true)
 })

@@ -22,7 +22,7 @@ import {
 import { getSafeLink, path } from '../../../lib/urls.ts'
 import { downloadGeneratedImage } from '../../../publishing/index.ts'
 import {
-  isPartial,
+  isPartlyCompleted,
   isAcceptedOrPartial,
   readVerifiedResult,
   getOperationStatus,
@@ -117,7 +117,7 @@ export function explainFailure(failure: unknown): unknown {
   if (Object.keys(body).length === 0) return failure
   const result = toFields(body['result'])
   const parts = [toText(body['response']).trim() || getErrorMessage(failure)]
-  if (isPartial(body)) {
+  if (isPartlyCompleted(body)) {
     const ids = toFieldsList(toFields(result['provider'])['events']).flatMap(
       (event) => parseId(event['id']) ?? [],
     )
@@ -136,13 +136,13 @@ export function explainFailure(failure: unknown): unknown {
  * Whether the event may exist despite the error. Then it must not be sent again, not even with
  * changes.
  */
-export const isUncertain = (failure: unknown): boolean =>
+export const mayHaveCreatedEvent = (failure: unknown): boolean =>
   failure instanceof RequestError &&
   failure.kind !== 'refused' &&
   (['network', 'timeout'].includes(failure.kind) ||
     // An HTML page or an empty response doesn't say whether the event was created.
     (Object.keys(toFields(failure.body)).length === 0 && !isClientError(failure)) ||
-    isPartial(failure.body))
+    isPartlyCompleted(failure.body))
 
 const isClientError = ({ status }: RequestError) => status >= 400 && status < 500
 
@@ -174,7 +174,7 @@ export async function createEvent(
     .catch((failure: unknown) => {
       const explainedFailure = explainFailure(failure)
       // Without details from the service, tell the user to check WordPress.
-      throw explainedFailure === failure && isUncertain(failure)
+      throw explainedFailure === failure && mayHaveCreatedEvent(failure)
         ? withMessage(failure, NO_CLEAR_RESPONSE)
         : explainedFailure
     })
@@ -182,7 +182,7 @@ export async function createEvent(
   return { message: response || 'Created and verified.', events }
 }
 
-export interface EventImageOrder {
+export interface EventImageRequest {
   prompt: string
   mode: EventDraft['reference_mode']
   reference: File | null
@@ -202,7 +202,7 @@ const imageRequestIds = createRetryIds({
 export function generateEventImage(
   siteId: number | string,
   key: string,
-  { prompt, mode, reference }: EventImageOrder,
+  { prompt, mode, reference }: EventImageRequest,
   onSaved: () => void,
 ): Promise<File> {
   return imageRequestIds.send(`${siteId} ${key}`, key, async (requestId) => {
@@ -216,7 +216,8 @@ export function generateEventImage(
       headers: getIdHeader(requestId),
       fallback: 'Image preparation could not finish.',
       timeoutMs: TIMEOUT_MS,
-      // The image may exist whatever the response says. Only the status "failed" ends the request.
+      // Leave the check to `verifyOperationReply`, because the image may exist even if the response
+      // reports an error.
       isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {

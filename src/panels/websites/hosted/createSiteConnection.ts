@@ -1,6 +1,6 @@
 import { createRefreshGroup } from '../../../kit/data/index.ts'
 import { createClient, hasSucceeded, rethrowAsConflict } from '../../../lib/http.ts'
-import { uuid } from '../../../lib/ids.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
 import { toFields, record, text, type Reader } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
@@ -25,17 +25,17 @@ export function createSiteConnection(siteId: number) {
   })
   const once = createIdempotentClient(request, 'request_id')
 
-  const getOptions = <Data>(json: object, read: Reader<Data>) => ({
+  const getWriteOptions = <Data>(json: object, read: Reader<Data>) => ({
     json,
     fallback: UNVERIFIED,
     formatId: (id: string) => id.replaceAll('-', ''),
     read: readData(read),
   })
   const add = <Data>(action: string, json: object, read: Reader<Data>) =>
-    once.add(action, getOptions(json, read)).then(({ data }) => data)
+    once.add(action, getWriteOptions(json, read)).then(({ data }) => data)
   const set = <Data>(action: string, json: object, read: Reader<Data>, subject: unknown = action) =>
     once
-      .set(action, { ...getOptions(json, read), subject })
+      .set(action, { ...getWriteOptions(json, read), subject })
       .then(({ data }) => data, hasVersion(json) ? rethrowAsConflict : undefined)
 
   return {
@@ -56,7 +56,7 @@ export function createSiteConnection(siteId: number) {
     preview: (values: object): Promise<string> =>
       request('preview', {
         method: 'POST',
-        json: { request_id: uuid(), values },
+        json: { request_id: createUuid(), values },
         read: readData(record({ html: text })),
       }).then(({ data }) => data.html),
     /**

@@ -16,7 +16,7 @@ import {
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { localDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatLocalDate, parseServiceTime } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatUsDate } from '../times/times.ts'
@@ -127,7 +127,9 @@ function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
           {modified && (
             <>
               {' • '}
-              <span className="qv-site-page-day">Modified {formatUsDate(localDate(modified))}</span>
+              <span className="qv-site-page-day">
+                Modified {formatUsDate(formatLocalDate(modified))}
+              </span>
             </>
           )}
         </>

@@ -65,7 +65,7 @@ export async function loadPages(
 export interface Placement {
   status: string
   add_to_menu: boolean
-  /** Kept when the checkbox is cleared. */
+  /** ID of the selected menu. It is kept when the user clears the checkbox. */
   menu_id: number | null
 }
 
@@ -116,8 +116,8 @@ export const splitLocations = (locations: string): string[] =>
 type CloneResult = { message: string } | { question: string }
 
 /**
- * Pages of a page builder can't be copied. With `allowFreshPage`, they are rewritten in the standard
- * editor.
+ * Copies a page and rewrites each copy for another location. Pages made with a page builder can't
+ * be copied. With `allowFreshPage`, they are rewritten in the standard editor.
  */
 export async function clonePage(
   siteId: number | string,

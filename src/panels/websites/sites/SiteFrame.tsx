@@ -32,6 +32,6 @@ export function SiteFrame({ screen, ...props }: SiteFrameProps) {
   )
 }
 
-/** Explains why the buttons on the screen are disabled. */
+/** If the user can only view the site, explains why the buttons are disabled. */
 export const ViewOnlyHint = ({ site }: { site: WordPressSite }) =>
   !site.can_work && <Hint>View only. Ask an administrator for Work access to make changes.</Hint>

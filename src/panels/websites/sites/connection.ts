@@ -13,7 +13,10 @@ const once = createIdempotentClient(request, 'request_id')
 
 const readTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 
-/** Only removes what the service has stored. The website itself isn't changed. */
+/**
+ * Disconnects a WordPress site. This only removes what the service has stored, and doesn't change
+ * the website itself.
+ */
 export const disconnectSite = (siteId: number | string) =>
   once.set(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',

@@ -4,7 +4,7 @@ import { FieldGroup } from '../../../kit/ui/index.ts'
 import { TimeOfDaySelect } from './TimeOfDaySelect.tsx'
 import { UsDateTimeField } from './UsDateTimeField.tsx'
 
-function Times() {
+function TimeFieldsExample() {
   const [start, setStart] = useState('2026-03-05T18:00')
   const [run, setRun] = useState('')
   return (
@@ -20,5 +20,5 @@ function Times() {
 
 export default {
   title: 'Dates and times of websites',
-  examples: { 'Start of an event, daily run': () => <Times /> },
+  examples: { 'Start of an event, daily run': () => <TimeFieldsExample /> },
 } satisfies GalleryEntry

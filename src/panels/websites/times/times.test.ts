@@ -20,7 +20,7 @@ beforeEach(() => {
 afterEach(() => void vi.restoreAllMocks())
 
 /** Some platforms put a narrow no-break space before AM and PM. */
-const plain = (text: string) => text.replaceAll('\u202f', ' ')
+const normalizeSpaces = (text: string) => text.replaceAll('\u202f', ' ')
 
 test.each([
   ['00:05', '12:05 AM'],
@@ -42,15 +42,15 @@ test.each([
   ['2026-03-05T18:00:00+0100', 'Mars/Base', '03/05/2026, 11:00 AM CST'],
   ['soon', 'UTC', 'Date unavailable'],
   ['', 'UTC', 'Date unavailable'],
-])('the time %j on a site in %j is formatted as %j', (value, zone, shown) => {
-  expect(plain(formatSiteDateTime(value, zone))).toBe(shown)
+])('the time %j on a website with the time zone %j is displayed as %j', (value, zone, shown) => {
+  expect(normalizeSpaces(formatSiteDateTime(value, zone))).toBe(shown)
 })
 
 test('UTC times are shown in the site’s time zone, or the device’s if the site uses UTC', () => {
-  const told = (value: string, zone: string) => plain(formatUtcDateTime(value, zone))
-  expect(told('2026-03-05 18:00:00', 'America/New_York')).toBe('03/05/2026, 1:00 PM EST')
-  expect(told('2026-03-05 18:00:00', 'GMT')).toBe('03/05/2026, 12:00 PM CST')
-  expect(told('', 'UTC')).toBe('Date unavailable')
+  const formatUtc = (value: string, zone: string) => normalizeSpaces(formatUtcDateTime(value, zone))
+  expect(formatUtc('2026-03-05 18:00:00', 'America/New_York')).toBe('03/05/2026, 1:00 PM EST')
+  expect(formatUtc('2026-03-05 18:00:00', 'GMT')).toBe('03/05/2026, 12:00 PM CST')
+  expect(formatUtc('', 'UTC')).toBe('Date unavailable')
 })
 
 test.each([
@@ -58,9 +58,14 @@ test.each([
   ['06:00', '+02:00', '10:00 PM CST'],
   ['06:00:00', 'UTC', '12:00 AM CST'],
   ['soon', 'UTC', 'Not set'],
-])('a daily run at %s in %s is shown as %s', (time, zone, shown) => {
-  expect(plain(formatScheduleTime(time, zone, new Date('2026-03-05T12:00Z')))).toBe(shown)
-})
+])(
+  'a calendar workflow that runs daily at %s in the time zone %s shows its time as %s',
+  (time, zone, shown) => {
+    expect(normalizeSpaces(formatScheduleTime(time, zone, new Date('2026-03-05T12:00Z')))).toBe(
+      shown,
+    )
+  },
+)
 
 test.each([
   ['2026-03-05', '2026-03-06', true, '03/05/2026 · All day'],

@@ -12,7 +12,7 @@ import {
   ToggleRow,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
-import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
+import { parseServiceTime, formatTimeAgo } from '../../../lib/time.ts'
 import { getWorkflowSteps } from '../flow.ts'
 import { LogStatus } from '../logs/LogStatus.tsx'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
@@ -129,7 +129,7 @@ function LogRow({ log }: { log: WorkflowLog }) {
       startContent={<LogStatus status={log.status} />}
       title={log.from_name || log.from || 'Unknown'}
       note={log.notification_only ? 'Subscriber notification' : log.crm_summary}
-      endContent={started ? timeAgo(started) : log.started_at}
+      endContent={started ? formatTimeAgo(started) : log.started_at}
     />
   )
 }

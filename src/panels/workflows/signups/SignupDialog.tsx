@@ -16,7 +16,7 @@ import {
   getSignupDraft,
   loadAudienceFields,
   MAPPED_FIELDS,
-  saveSignup,
+  saveSignupWorkflow,
   type Mailbox,
   type SignupDraft,
   type SignupPreview,
@@ -48,7 +48,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
     latest,
     getSignupDraft,
     async (draft, savedWorkflow) => {
-      await onSaved(await saveSignup(draft, savedWorkflow, getPreview(draft)?.token))
+      await onSaved(await saveSignupWorkflow(draft, savedWorkflow, getPreview(draft)?.token))
     },
     { createsRecord: !latest, onSaved: onClose },
   )

@@ -22,8 +22,8 @@ import {
   runSignupAction,
   canRetry,
   formatCounts,
-  loadActivity,
-  loadSetup,
+  loadSignupActivity,
+  loadSignupSetup,
   type SignupSetup,
   type SignupWorkflow,
 } from './signups.ts'
@@ -31,8 +31,8 @@ import {
 /** Workflows that add people who have submitted a website form to a newsletter audience. */
 export function SignupWorkflowsSection() {
   const [isOpen, setOpen] = useState(false)
-  const setup = useLoad(['signup setup'], loadSetup, { enabled: isOpen })
-  const activity = useLoad(['signup activity'], loadActivity, { enabled: isOpen })
+  const setup = useLoad(['signup setup'], loadSignupSetup, { enabled: isOpen })
+  const activity = useLoad(['signup activity'], loadSignupActivity, { enabled: isOpen })
   usePoll(() => activity.refresh(() => true), { everyMs: 15_000, enabled: isOpen })
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
   const toast = useToast(5000)

@@ -101,7 +101,9 @@ const NEW_CONFIG: SignupConfig = {
   merge_fields: {},
 }
 
-/** The input in the workflow editor: its own fields together with its settings. */
+/**
+ * The values in the form of a signup workflow: its settings, its name, and whether it is active.
+ */
 export interface SignupDraft extends SignupConfig {
   name: string
   active: boolean
@@ -126,9 +128,10 @@ const request = createClient({
 })
 const once = createIdempotentClient(request)
 
-export const loadSetup = (signal?: AbortSignal) => request('/setup', { signal, read: readSetup })
+export const loadSignupSetup = (signal?: AbortSignal) =>
+  request('/setup', { signal, read: readSetup })
 
-export const loadActivity = (signal?: AbortSignal) =>
+export const loadSignupActivity = (signal?: AbortSignal) =>
   request('/activity', { signal, read: readActivity })
 
 const readFields = record({ fields: list(record({ name: text, tag: textId })) })
@@ -156,7 +159,7 @@ export const testSample = (draft: SignupDraft, sample: SampleEmail) =>
 
 const readMessage = record({ message: text })
 
-export async function saveSignup(
+export async function saveSignupWorkflow(
   draft: SignupDraft,
   savedWorkflow: SignupWorkflow | null,
   previewToken: string | undefined,
@@ -201,11 +204,14 @@ const exportOnce = createIdempotentClient(request, 'request_key')
 export const startExport = (contactExport: ContactExport) =>
   exportOnce.add('/exports', { json: contactExport })
 
-/** Whether work that was saved can be retried. This requires an active workflow. */
+/**
+ * Whether the user can retry signups that have failed or need a review. This requires an active
+ * workflow.
+ */
 export const canRetry = ({ active, error, counts }: SignupWorkflow): boolean =>
   active && (error !== '' || (counts['retry'] ?? 0) > 0 || (counts['needs_review'] ?? 0) > 0)
 
-/** "2 retry · 1 needs review" */
+/** Returns a text such as "2 retry · 1 needs review". */
 export const formatCounts = ({ counts }: SignupWorkflow): string =>
   Object.entries(counts)
     .map(([status, count]) => `${count} ${status.replaceAll('_', ' ')}`)

@@ -66,7 +66,7 @@ export async function saveForm(draft: FormDraft, savedForm: WebsiteForm | null):
 
 export type FormAction = 'enable' | 'disable' | 'rotate'
 
-export async function changeForm({ id, version }: WebsiteForm, action: FormAction) {
+export async function runFormAction({ id, version }: WebsiteForm, action: FormAction) {
   const { secret } = await once.set(path`/${id}/${action}`, {
     subject: id,
     json: { version },

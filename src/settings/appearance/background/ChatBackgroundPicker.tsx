@@ -77,7 +77,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
         </Cards>
         <Choices {...props} baseColor={baseColor} />
         {theme.background.startsWith('url(') && <ImageSettings {...props} />}
-        <Preview {...props} baseColor={baseColor} />
+        <BackgroundPreview {...props} baseColor={baseColor} />
         {storedType !== 'theme' && (
           <div>
             <Button tone="quiet" busy={photo.isRemoving} onClick={photo.remove}>
@@ -95,11 +95,11 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
 
 type ChoicesProps = ChatBackgroundPickerProps & { baseColor: string }
 
-const ThemeDefault = ({ theme }: ChoicesProps) => (
+const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
 )
 
-const SolidColour = ({ overrides, edits, baseColor }: ChoicesProps) => (
+const SolidColourField = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <ColourField
     label="Solid background color"
     value={toHexRgb(overrides['_chat_bg_flat'] ?? overrides['chat_bg'], baseColor)}
@@ -109,7 +109,7 @@ const SolidColour = ({ overrides, edits, baseColor }: ChoicesProps) => (
   />
 )
 
-const CustomGradient = ({ overrides, edits, baseColor }: ChoicesProps) => (
+const CustomGradientFields = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <FieldGrid columns={3}>
     <ColourField
       label="Gradient start color"
@@ -132,7 +132,7 @@ const CustomGradient = ({ overrides, edits, baseColor }: ChoicesProps) => (
 
 type Direction = (typeof GRADIENT_DIRECTIONS)[number]['value']
 
-const Gradients = ({ overrides, edits }: ChoicesProps) => (
+const GradientCards = ({ overrides, edits }: ChoicesProps) => (
   <Cards size="small">
     {CHAT_BACKGROUND_PRESETS.map(({ name, value }) => (
       <Card
@@ -147,7 +147,7 @@ const Gradients = ({ overrides, edits }: ChoicesProps) => (
   </Cards>
 )
 
-function Artwork({ overrides, catalog, theme, edits }: ChoicesProps) {
+function ArtworkCards({ overrides, catalog, theme, edits }: ChoicesProps) {
   if (catalog.length === 0)
     return (
       <p role="status">
@@ -176,7 +176,7 @@ function Artwork({ overrides, catalog, theme, edits }: ChoicesProps) {
   )
 }
 
-const UploadedPhoto = ({ photo }: ChoicesProps) => (
+const PhotoUpload = ({ photo }: ChoicesProps) => (
   <div className="qv-settings-photo">
     <p>
       Choose a family photo, a favorite place, or your own artwork. Start at 30% opacity for a soft
@@ -199,12 +199,12 @@ const UploadedPhoto = ({ photo }: ChoicesProps) => (
 )
 
 const CHOICES_BY_TYPE: Record<BackgroundType, { Choices: (props: ChoicesProps) => ReactNode }> = {
-  theme: { Choices: ThemeDefault },
-  flat: { Choices: SolidColour },
-  presets: { Choices: Gradients },
-  gradient: { Choices: CustomGradient },
-  images: { Choices: Artwork },
-  upload: { Choices: UploadedPhoto },
+  theme: { Choices: ThemeDefaultInfo },
+  flat: { Choices: SolidColourField },
+  presets: { Choices: GradientCards },
+  gradient: { Choices: CustomGradientFields },
+  images: { Choices: ArtworkCards },
+  upload: { Choices: PhotoUpload },
 }
 
 const POSITIONS = [
@@ -223,7 +223,7 @@ const FITS = [
 
 function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
   const opacity = clampChatBackgroundOpacity(overrides['_chat_bg_opacity'])
-  const change = (percent: number) =>
+  const changeOpacity = (percent: number) =>
     edits.changeTheme({
       _chat_bg_opacity: String(Math.min(100, Math.max(0, Math.round(percent)))),
     })
@@ -239,7 +239,7 @@ function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
           format={(percent) => `${percent}%`}
           help="0% hides the image. 100% shows it fully. Text and buttons stay fully visible."
           value={opacity}
-          onChange={change}
+          onChange={changeOpacity}
         />
         <NumberField
           label="Background image opacity percent"
@@ -249,7 +249,7 @@ function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
           max={100}
           value={opacity}
           valueIfEmpty={opacity}
-          onChange={change}
+          onChange={changeOpacity}
         />
       </div>
       <FieldGrid columns={2}>
@@ -276,7 +276,7 @@ function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
   )
 }
 
-function Preview({ overrides, theme, assetBase, baseColor }: ChoicesProps) {
+function BackgroundPreview({ overrides, theme, assetBase, baseColor }: ChoicesProps) {
   const opacity = clampChatBackgroundOpacity(overrides['_chat_bg_opacity'])
   const style: CSSProperties = {
     backgroundColor: baseColor,

@@ -25,7 +25,7 @@ export function useBackgroundPhoto(
   const action = useAction()
   const alertIfLeft = useAlertIfLeft(isShown)
   const toast = useToast()
-  const run = (
+  const runWithToast = (
     name: 'store' | 'remove',
     work: () => Promise<OverridesPatch>,
     successMessage: string,
@@ -50,7 +50,11 @@ export function useBackgroundPhoto(
     isStoring: action.isBusy('store'),
     isRemoving: action.isBusy('remove'),
     upload: (photo) =>
-      run('store', () => uploadBackground(photo, overrides), 'Background uploaded and applied.'),
-    remove: () => run('remove', removeBackground, 'Background removed.'),
+      runWithToast(
+        'store',
+        () => uploadBackground(photo, overrides),
+        'Background uploaded and applied.',
+      ),
+    remove: () => runWithToast('remove', removeBackground, 'Background removed.'),
   }
 }

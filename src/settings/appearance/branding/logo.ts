@@ -14,7 +14,7 @@ const MAX_BYTES = 2 * 1024 * 1024
 
 export const LOGO_TYPES = Object.keys(EXTENSIONS).join(',')
 
-/** The properties of a stored file that are needed here. */
+/** The properties of a stored file that are needed to copy it as a logo. */
 export type StoredImage = Pick<FileRecord, 'id' | 'mime' | 'size'>
 
 const request = createClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })

@@ -15,7 +15,7 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
   const alertIfLeft = useAlertIfLeft(isShown)
   const toast = useToast(TOAST_MS)
 
-  const run = async (name: 'store' | 'remove', work: () => Promise<string>) =>
+  const runWithToast = async (name: 'store' | 'remove', work: () => Promise<string>) =>
     !action.busy &&
     action.run(name, async () => {
       try {
@@ -36,18 +36,18 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
     isStoring: action.isBusy('store'),
     isRemoving: action.isBusy('remove'),
     upload: (logo: File) =>
-      run('store', async () => {
+      runWithToast('store', async () => {
         await saveLogo(logo)
         return 'Logo uploaded!'
       }),
     /** Resolves to false if the logo couldn't be saved. */
     copy: (image: StoredImage) =>
-      run('store', async () => {
+      runWithToast('store', async () => {
         await saveLogo(await copyStoredImage(image))
         return 'Logo saved. The original image in Files is unchanged.'
       }),
     remove: () =>
-      run('remove', async () => {
+      runWithToast('remove', async () => {
         await removeLogo()
         onChange(null)
         return 'Logo removed.'

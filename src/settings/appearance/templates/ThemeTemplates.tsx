@@ -40,7 +40,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const action = useAction()
   const alertIfLeft = useAlertIfLeft()
 
-  const run = (
+  const runWithToast = (
     actionName: string,
     work: () => Promise<readonly ThemeTemplate[] | null>,
     successMessage: string,
@@ -57,15 +57,15 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       }
     })
 
-  const save = async () => {
+  const saveAsTemplate = async () => {
     const trimmedName = newName.name.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
     const work = () => saveTemplate(trimmedName, pickLook(edits.getValues()))
-    const isSaved = await run('create', work, `Saved “${trimmedName}”.`)
+    const isSaved = await runWithToast('create', work, `Saved “${trimmedName}”.`)
     // Clear the field, unless the user has already typed the next name.
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
-  const load = (template: ThemeTemplate) => {
+  const loadIntoEditor = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } = pickLook(template)
     edits.change({
       theme_preset: theme_preset ?? 'classic',
@@ -77,7 +77,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   }
   const replace = ({ id, name: oldName }: ThemeTemplate) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
-      void run(
+      void runWithToast(
         String(id),
         () => replaceTemplate(id, pickLook(edits.getValues())),
         `Updated “${oldName}”.`,
@@ -86,7 +86,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const rename = ({ id, name: oldName }: ThemeTemplate) => {
     const trimmedName = promptUser('Theme template name', oldName)?.trim()
     if (trimmedName && trimmedName !== oldName)
-      void run(
+      void runWithToast(
         String(id),
         () => renameTemplate(id, trimmedName),
         `Renamed template to “${trimmedName}”.`,
@@ -96,7 +96,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     const question = `Delete the saved theme “${oldName}”? This does not change the active account theme.`
     const getOtherTemplates = () => templates.filter((other) => other.id !== id)
     if (confirmAction(question))
-      void run(
+      void runWithToast(
         `delete ${id}`,
         async () => (await deleteTemplate(id)) ?? getOtherTemplates(),
         `Deleted “${oldName}”.`,
@@ -124,10 +124,14 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
             if (event.key !== 'Enter') return
             // Prevent Enter from submitting the surrounding form, which would save all settings.
             event.preventDefault()
-            void save()
+            void saveAsTemplate()
           }}
         />
-        <Button busy={action.isBusy('create')} disabled={action.busy} onClick={() => void save()}>
+        <Button
+          busy={action.isBusy('create')}
+          disabled={action.busy}
+          onClick={() => void saveAsTemplate()}
+        >
           {action.isBusy('create') ? 'Saving…' : 'Save current as template'}
         </Button>
       </div>
@@ -143,7 +147,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
               note={describeLook(template, fonts)}
               actions={
                 <>
-                  <Button size="small" disabled={busy} onClick={() => load(template)}>
+                  <Button size="small" disabled={busy} onClick={() => loadIntoEditor(template)}>
                     Load
                   </Button>
                   <Button

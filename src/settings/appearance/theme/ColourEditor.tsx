@@ -26,7 +26,7 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
     () => (field: ColourField, colour: string) => edits.changeTheme({ [field]: colour }),
   )
   const { name } = theme.preset
-  const reset = () => {
+  const resetColours = () => {
     const presetChange =
       edits.getValues().theme_preset === 'custom' ? { theme_preset: 'classic' } : {}
     edits.changeTheme(createColourReset(theme.isBubbleHidden))
@@ -40,7 +40,7 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
         Theme automatically when you save—no name required.
       </p>
       <div>
-        <Button size="small" disabled={!theme.isUserTheme} onClick={reset}>
+        <Button size="small" disabled={!theme.isUserTheme} onClick={resetColours}>
           Reset colors to {name}
         </Button>
       </div>

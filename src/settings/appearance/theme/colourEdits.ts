@@ -1,4 +1,4 @@
-import { patchOverrides } from '../../account/useEdits.ts'
+import { patchThemeOverrides } from '../../account/useEdits.ts'
 import type { OverridesPatch, ThemeOverrides } from '../background/background.ts'
 import { COLOUR_FIELDS, PANEL_COLOR_FALLBACKS } from './colourFields.ts'
 import { isBubbleHidden } from './themeVariables.ts'
@@ -24,5 +24,8 @@ export const panelColourReset: OverridesPatch = createEmptyPatch(Object.keys(PAN
  */
 export const getPresetSettings = (preset: string, overrides: ThemeOverrides | null) => ({
   theme_preset: preset,
-  theme_overrides: patchOverrides(overrides, createColourReset(isBubbleHidden(overrides ?? {}))),
+  theme_overrides: patchThemeOverrides(
+    overrides,
+    createColourReset(isBubbleHidden(overrides ?? {})),
+  ),
 })

@@ -126,10 +126,7 @@ export const COLOUR_FIELDS = THEME_COLOR_GROUPS.flatMap(
   ({ fields }) => Object.keys(fields) as ColourField[],
 )
 
-/**
- * The keys are colors of panel controls. Until they are customized, they are the same as another
- * color of the theme.
- */
+/** For each color of panel controls, the theme color that is used until the user customizes it. */
 export const PANEL_COLOR_FALLBACKS = {
   panel_section_bg: 'bg_surface',
   panel_section_open_bg: 'bg_elevated',

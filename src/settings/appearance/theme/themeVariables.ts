@@ -51,7 +51,7 @@ export interface ThemeDefaults {
 export interface ActiveTheme {
   id: string
   preset: ThemePreset
-  /** The account has changed the theme's colors. */
+  /** True if the account has changed the theme's colors. */
   isUserTheme: boolean
   /** The theme's own colors. `getColour` also takes the account's changes into account. */
   palette: Palette
@@ -200,7 +200,7 @@ function getBackgroundVariables(
     defaults.theme_background_asset_base,
   )
   return {
-    // If the theme has no background, `none` overrides the saved one.
+    // If the theme has no background, `none` overrides the background in the saved style sheet.
     ...(isSafe && { '--qv-chat-bg': layers || 'none' }),
     '--qv-chat-bg-position': getAllowedValue('chat_bg_position', POSITIONS, 'center'),
     '--qv-chat-bg-size': getAllowedValue('chat_bg_size', SIZES, 'cover'),

@@ -33,7 +33,7 @@ interface AssistantsSectionProps {
   inbox: ProviderConnection | null | undefined
   /** Opens the section and scrolls to it each time this number increases. */
   openRequest: number
-  /** The profile has unsaved changes. */
+  /** True if the profile has unsaved changes. */
   isDirty: boolean
   onOpenServiceSettings: () => void
 }

@@ -1,4 +1,4 @@
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
 import { createIdempotentClient, createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -106,14 +106,14 @@ export const loadProviderConnections = (signal?: AbortSignal) =>
     signal,
     read: readConnections,
     errorSources: ['error'],
-    ...failureMessage(LIST_FAILED),
+    ...getFailureOptions(LIST_FAILED),
   })
 
 export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
   const { calendars } = await request(path`/${uuid}/calendars`, {
     read: record({ calendars: list(readCalendar) }),
     errorSources: ['error'],
-    ...failureMessage(`Could not load ${label}'s calendars.`),
+    ...getFailureOptions(`Could not load ${label}'s calendars.`),
   })
   return calendars
 }
@@ -174,7 +174,7 @@ export async function disconnectProfileConnection({
     return requestVerified(path`/${uuid}/disconnect`, {
       read: readMessage,
       method: 'POST',
-      // The service looks for the id in both places.
+      // Send the id in the body and in a header, because the service looks for it in both places.
       json: { client_request_id },
       headers: getIdHeader(client_request_id),
     })

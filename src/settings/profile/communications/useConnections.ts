@@ -47,11 +47,11 @@ export function useConnections(options: ConnectionsOptions) {
   useEffect(() => showStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
   /** Reloads the accounts. Call this after an account was connected or reconnected. */
-  const reload = async () => {
+  const reloadAccounts = async () => {
     await list.reload()
     emitAppEvent('quorvin:email-preferences-updated')
   }
-  const signIn = useProviderSignIn(reload)
+  const signIn = useProviderSignIn(reloadAccounts)
 
   /**
    * Saves a change and reloads the accounts, even if saving has failed. The next change is then
@@ -64,12 +64,12 @@ export function useConnections(options: ConnectionsOptions) {
       await list.reload()
     }
   }
-  const save = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
+  const saveAccountChange = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
     action.run(uuid, label, () => saveAndReload(work))
 
   return {
     list,
-    reload,
+    reload: reloadAccounts,
     toast,
     error: action.error,
     clearError: action.clearError,
@@ -89,11 +89,11 @@ export function useConnections(options: ConnectionsOptions) {
         calendar_name: name,
         make_default_calendar: false,
       }
-      void save(connection, () => saveConnectionPreference(connection, calendarChange))
+      void saveAccountChange(connection, () => saveConnectionPreference(connection, calendarChange))
     },
 
     async makeDefaultEmail(connection: ProviderConnection) {
-      const isSaved = await save(connection, async () => {
+      const isSaved = await saveAccountChange(connection, async () => {
         const message = await saveConnectionPreference(connection, { make_default_email: true })
         onDefaultEmail(connection)
         return message
@@ -110,18 +110,18 @@ export function useConnections(options: ConnectionsOptions) {
     },
 
     loadCalendars(connection: ProviderConnection) {
-      const load = async () => {
+      const loadAccountCalendars = async () => {
         const loadedCalendars = await loadConnectionCalendars(connection)
         setCalendars((current) => ({ ...current, [connection.uuid]: loadedCalendars }))
       }
       // Without a name as the second argument, no alert is shown if this fails after the user has
       // left.
-      void action.run(connection.uuid, load)
+      void action.run(connection.uuid, loadAccountCalendars)
     },
 
     async disconnect(connection: ProviderConnection) {
       if (!confirmAction(getDisconnectQuestion(connection))) return
-      const isDisconnected = await save(connection, async () => {
+      const isDisconnected = await saveAccountChange(connection, async () => {
         if (isOwnConnection(connection)) return disconnectProfileConnection(connection)
         const message = await disconnectSharedProvider(connection)
         await onSharedDisconnected()

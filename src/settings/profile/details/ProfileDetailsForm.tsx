@@ -14,7 +14,7 @@ import {
   ToggleRow,
 } from '../../../kit/ui/index.ts'
 import { parseNumber, extractNumberText } from '../../../lib/numbers.ts'
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 import type { ProfileFields, ProfileRecord, ProfileText } from '../profile.ts'
 import type { Profile } from '../useProfile.ts'
 import {
@@ -50,7 +50,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
       onUse={({ values }) => form.change(getFormFields(values, form.values))}
     />
   )
-  const bridge = nativeBridge()
+  const bridge = getNativeBridge()
   return (
     <>
       {!isFilled && guidedSetup}

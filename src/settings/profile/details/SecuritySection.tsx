@@ -13,7 +13,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { flag } from '../../../lib/read.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
@@ -109,7 +109,7 @@ function TwoFactor({ record, onDisabled }: TwoFactorProps) {
 function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
   const [password, setPassword] = useState('')
   const { run, busy, error, clearError } = useAction()
-  const disable = () =>
+  const disableMfa = () =>
     run('disable', async () => {
       if (!password) throw new Error('Enter your password to disable MFA.')
       if (!confirmAction(QUESTION)) return
@@ -131,7 +131,7 @@ function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
         }}
       />
       <Toolbar>
-        <Button tone="danger" size="small" busy={busy} onClick={() => void disable()}>
+        <Button tone="danger" size="small" busy={busy} onClick={() => void disableMfa()}>
           Disable MFA
         </Button>
       </Toolbar>
@@ -144,5 +144,5 @@ const QUESTION = 'Disable two-factor authentication? This makes your account les
 const request = createClient({
   xhr: true,
   errorSources: [],
-  ...failureMessage('Failed to disable MFA'),
+  ...getFailureOptions('Failed to disable MFA'),
 })

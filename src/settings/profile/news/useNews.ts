@@ -1,5 +1,5 @@
 import { useFlash, useForm, useLoad } from '../../../kit/data/index.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, withDefault, record, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNews>
@@ -10,7 +10,7 @@ const readPreferences = record({
   /** True if the user has chosen the topics, false if they are recommendations. */
   explicit: flag,
   source: text,
-  /** True if the service doesn't send a value. */
+  /** Defaults to true if the service doesn't send a value. */
   morning_briefing_enabled: withDefault(flag, true),
 })
 
@@ -69,7 +69,7 @@ const loadNewsPreferences = (signal: AbortSignal) =>
   request('', {
     signal,
     read: readPreferences,
-    ...failureMessage('Could not load news preferences'),
+    ...getFailureOptions('Could not load news preferences'),
     logPrefix: '[Profile] News preferences load error:',
   })
 
@@ -78,6 +78,6 @@ const saveNewsPreferences = (categories: readonly string[]) =>
     read: readSaved,
     method: 'POST',
     json: { categories },
-    ...failureMessage('Could not save news preferences'),
+    ...getFailureOptions('Could not save news preferences'),
     logPrefix: '[Profile] News preferences save error:',
   })

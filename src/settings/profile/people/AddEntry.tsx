@@ -70,7 +70,7 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
    * Opens or closes the form. Closing it keeps the input for the next time, so the user isn't asked
    * about unsaved changes.
    */
-  const toggle = () =>
+  const toggleForm = () =>
     people.leaveEditor(() => {
       if (isOpen) {
         keptInput.current = values
@@ -85,7 +85,7 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
   return (
     <div>
       <Toolbar>
-        <Button size="small" icon={isOpen ? undefined : 'add'} onClick={toggle}>
+        <Button size="small" icon={isOpen ? undefined : 'add'} onClick={toggleForm}>
           {isOpen ? 'Cancel' : 'Add entry'}
         </Button>
         {allPeople.length > 0 && (
@@ -120,7 +120,7 @@ export function AddEntry({ people, allPeople }: AddEntryProps) {
           canSave={form.saving || !people.isWriting}
           columns={3}
           noValidate
-          onCancel={toggle}
+          onCancel={toggleForm}
         >
           <SelectField
             label="Save"

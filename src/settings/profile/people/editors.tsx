@@ -36,11 +36,11 @@ interface EditorProps {
  * Form state for an editor. Saving closes the editor and reloads the list. `save` also gets the
  * record that the user has edited, so that the service can detect changes by others.
  */
-function useEditor<Known, Values extends object>(
+function useEditor<EditedRecord, Values extends object>(
   people: People,
-  latest: Known,
-  getFields: (known: Known) => Values,
-  save: (values: Values, known: Known) => Promise<unknown>,
+  latest: EditedRecord,
+  getFields: (record: EditedRecord) => Values,
+  save: (values: Values, record: EditedRecord) => Promise<unknown>,
   options: { createsRecord?: boolean; checks?: Checks<NoInfer<Values>> } = {},
 ) {
   const { form } = useVersionedForm(
@@ -61,7 +61,7 @@ function useEditor<Known, Values extends object>(
   }
 }
 
-const Heading = ({ children }: { children: string }) => (
+const EditorHeading = ({ children }: { children: string }) => (
   <h4 className="qv-profile-heading qv-field-wide">{children}</h4>
 )
 
@@ -80,7 +80,7 @@ export function PersonEditor({ person, people }: EditorProps) {
   )
   return (
     <EditForm {...formProps} label="Edit person">
-      <Heading>Edit person</Heading>
+      <EditorHeading>Edit person</EditorHeading>
       <TextField label="Name" required autoFocus {...form.field('display_name')} />
       <TextField
         label="Relationship to you"
@@ -123,10 +123,10 @@ export function MergeEditor({
     },
     { createsRecord: true },
   )
-  const submit = async () => {
+  const confirmAndMerge = async () => {
     if (form.saving) return false
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
-    // The selected person was deleted in the meantime. Submitting the form then shows an error.
+    // If the selected person was deleted in the meantime, submitting the form shows an error.
     if (name === undefined) return form.submit()
     const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
     return confirmAction(question) && form.submit()
@@ -139,7 +139,7 @@ export function MergeEditor({
         ...form,
         submit(event) {
           event?.preventDefault()
-          return submit()
+          return confirmAndMerge()
         },
       }}
       label="Merge duplicate person"
@@ -147,7 +147,7 @@ export function MergeEditor({
       canSave={isChosen && formProps.canSave}
       columns={1}
     >
-      <Heading>Merge duplicate person</Heading>
+      <EditorHeading>Merge duplicate person</EditorHeading>
       <Hint>
         Choose the identity to keep. Quorvin will move this record’s facts, relationships, dates,
         reminders, and memory links to it. Exact duplicate facts are consolidated; conflicts stop
@@ -178,7 +178,7 @@ const toPersonOption = (person: MyFactsPerson) => {
  * Returns the form values for the person that an entry is about. An empty `subject` stands for the
  * user.
  */
-const getAboutFields = ({
+const getPersonFields = ({
   is_self: isSelf,
   display_name,
   relationship_to_owner,
@@ -187,7 +187,7 @@ const getAboutFields = ({
   relationship: isSelf ? '' : relationship_to_owner,
 })
 
-function AboutFields({ form }: { form: Form<{ subject: string; relationship: string }> }) {
+function PersonFields({ form }: { form: Form<{ subject: string; relationship: string }> }) {
   return (
     <>
       <TextField label="Who" placeholder="Blank means you" autoFocus {...form.field('subject')} />
@@ -219,7 +219,7 @@ export function RelationshipEditor({
   )
   return (
     <EditForm {...formProps} label="Edit relationship" columns={3}>
-      <Heading>Edit relationship</Heading>
+      <EditorHeading>Edit relationship</EditorHeading>
       <TextField label="Who" required autoFocus {...form.field('subject')} />
       <TextField label="Related to" placeholder="Blank means you" {...form.field('related_to')} />
       <TextField label="Relationship" required {...form.field('relationship')} />
@@ -233,7 +233,7 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
-      ...getAboutFields(about),
+      ...getPersonFields(about),
       category: known.category || 'attribute',
       attribute_key: known.attribute_key,
       value_type: ['boolean', 'number'].includes(known.value_type) ? known.value_type : 'text',
@@ -248,8 +248,8 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
   )
   return (
     <EditForm {...formProps} label="Edit fact">
-      <Heading>Edit fact</Heading>
-      <AboutFields form={form} />
+      <EditorHeading>Edit fact</EditorHeading>
+      <PersonFields form={form} />
       <SelectField label="Category" options={CATEGORIES} {...form.field('category')} />
       <TextField label="Attribute" required {...form.field('attribute_key')} />
       <SelectField label="Value type" options={VALUE_TYPES} {...form.field('value_type')} />
@@ -263,7 +263,7 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
-      ...getAboutFields(about),
+      ...getPersonFields(about),
       date_type: known.date_type || 'birthday',
       the_date: known.the_date.slice(0, 10),
       recurs_annually: known.recurs_annually,
@@ -274,8 +274,8 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
   )
   return (
     <EditForm {...formProps} label="Edit date">
-      <Heading>Edit date</Heading>
-      <AboutFields form={form} />
+      <EditorHeading>Edit date</EditorHeading>
+      <PersonFields form={form} />
       <SelectField label="Date type" options={DATE_TYPES} {...form.field('date_type')} />
       <TextField label="Date" type="date" required {...form.field('the_date')} />
       <TextField

@@ -21,11 +21,11 @@ test.each([
   ['number', 'Cardamom buns', ''],
   ['number', '7.5', '7.5'],
   ['text', 7, '7'],
-])('a value of type %s: %o is shown and sent as %o', (type, value, shown) => {
+])('a fact of type %s with the value %o is shown and sent as %o', (type, value, shown) => {
   expect(convertValue(type, value)).toBe(shown)
 })
 
-test('each kind of entry only sends its own fields', () => {
+test('a new entry in People & Dates only sends the fields of its kind', () => {
   const typed = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
   expect(createEntryBody('preference', typed)).toEqual({
     kind: 'preference',

@@ -141,7 +141,7 @@ const once = createIdempotentClient(write)
 
 /**
  * Adds an entry. The service can reject it with a successful status code. `defaultMessage` is shown
- * if it gives no reason.
+ * if the service gives no reason.
  */
 export const addEntry = (json: object, defaultMessage = 'Could not save that entry.') =>
   once.add('', {

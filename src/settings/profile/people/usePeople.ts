@@ -35,13 +35,13 @@ interface View {
  * Store for the expanded people and the open editor. Each row subscribes to its own part, so that
  * expanding one doesn't re-render the others.
  */
-const createView = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
+const createPeopleView = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
 
-/** Loads the people that the assistant knows. Also returns the actions for changing them. */
+/** Loads the people that the assistant knows about. Also returns the actions for changing them. */
 export function usePeople() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
-  const [view] = useState(createView)
+  const [view] = useState(createPeopleView)
   const [isWriting, setWriting] = useState(false)
   const editorInput = useUnsavedInputTracker()
 
@@ -60,7 +60,7 @@ export function usePeople() {
     }
   }
 
-  const remove = (recordKey: string, name: string, work: () => Promise<unknown>) =>
+  const runDelete = (recordKey: string, name: string, work: () => Promise<unknown>) =>
     void action.run(`delete ${recordKey}`, name, () => saveAndReload(work))
 
   /**
@@ -99,10 +99,10 @@ export function usePeople() {
     toggle(id: number) {
       const { expanded: expandedIds, editor: currentEditor } = view.getState()
       if (!expandedIds.has(id)) return setExpanded([...expandedIds, id])
-      const collapse = () =>
+      const collapsePerson = () =>
         setExpanded([...view.getState().expanded].filter((other) => other !== id))
-      if (currentEditor?.personId === id) leaveEditor(collapse)
-      else collapse()
+      if (currentEditor?.personId === id) leaveEditor(collapsePerson)
+      else collapsePerson()
     },
     expand: (ids: Iterable<number>) => setExpanded([...view.getState().expanded, ...ids]),
     collapseAll: () => leaveEditor(() => setExpanded([])),
@@ -115,16 +115,16 @@ export function usePeople() {
           : `this person and ${formatEntryCount(person).replace(' ', ' attached ')}`
       const question = `Delete ${name}? Quorvin will remove ${removedRecords}, including memory mirrors and any date reminders.`
       if (!confirmAction(question)) return
-      const work = async () => {
+      const deletePersonAndCloseEditor = async () => {
         await deletePerson(id)
         if (view.getState().editor?.personId === id) view.setState({ editor: null })
       }
-      remove(`person ${id}`, name, work)
+      runDelete(`person ${id}`, name, deletePersonAndCloseEditor)
     },
 
     deleteEntry(kind: EntryKind, id: EntryId, name: string) {
       const question = `Delete this ${kind}? Quorvin will remove the structured record and its memory mirror.`
-      if (confirmAction(question)) remove(`${kind} ${id}`, name, () => deleteEntry(kind, id))
+      if (confirmAction(question)) runDelete(`${kind} ${id}`, name, () => deleteEntry(kind, id))
     },
 
     remind: (id: EntryId) =>

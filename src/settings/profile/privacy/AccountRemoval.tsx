@@ -109,8 +109,8 @@ interface RemovalFormProps {
 function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   const texts = isOwner ? OWNER : MEMBER
   const scope = isOwner ? 'account' : 'user'
-  // Not part of the form's values: browsers fill in passwords automatically, which must not count
-  // as an unsaved change.
+  // The password isn't part of the form's values, because browsers fill it in automatically, which
+  // must not count as an unsaved change.
   const [password, setPassword] = useState('')
   const hasAccessEnded = useRef(false)
   const form = useForm(
@@ -131,13 +131,13 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
     },
     { createsRecord: true, onSaved: () => hasAccessEnded.current || onClose() },
   )
-  const send = async () => {
+  const confirmAndSend = async () => {
     if (form.saving || !confirmAction(texts.question)) return
     // Leave the page only after `submit` has resolved. Before that, the browser would ask about
     // unsaved changes.
     if ((await form.submit()) && hasAccessEnded.current) goToSignIn()
   }
-  const cancel = () => {
+  const discardAndClose = () => {
     form.discard()
     onClose()
   }
@@ -147,7 +147,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       aria-label={texts.title}
       onSubmit={(event) => {
         event.preventDefault()
-        void send()
+        void confirmAndSend()
       }}
     >
       <p>{texts.warning}</p>
@@ -183,7 +183,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
         >
           {form.saving ? 'Submitting…' : texts.send}
         </Button>
-        <Button disabled={form.saving} onClick={cancel}>
+        <Button disabled={form.saving} onClick={discardAndClose}>
           Cancel
         </Button>
       </Toolbar>

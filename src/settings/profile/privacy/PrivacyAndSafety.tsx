@@ -13,7 +13,7 @@ import {
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { AccountRemoval } from './AccountRemoval.tsx'
 import { CompanyRequests } from './CompanyRequests.tsx'
-import { setUserBlocked, loadBlocks, loadPrivacyOptions } from './privacy.ts'
+import { setUserBlocked, loadBlockedUsers, loadPrivacyOptions } from './privacy.ts'
 
 /** Tab with information about privacy, blocked teammates and the removal of the user's account. */
 export function PrivacyAndSafety() {
@@ -66,7 +66,7 @@ const PrivacySummary = () => (
 )
 
 function BlockedTeammates() {
-  const blocks = useLoad(['safety blocks'], loadBlocks)
+  const blocks = useLoad(['safety blocks'], loadBlockedUsers)
   const action = useAction()
   const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []

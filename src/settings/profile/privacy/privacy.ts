@@ -1,7 +1,7 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { nativeBridge } from '../../../lib/session.ts'
+import { getNativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
 /**
@@ -20,7 +20,7 @@ const readPrivacyRequest = record({
 export type PrivacyRequest = Read<typeof readPrivacyRequest>
 
 const readOptions = record({
-  /** The user owns the account. All other accounts are managed by a company. */
+  /** True if the user owns the account. All other accounts are managed by a company. */
   account_owner: flag,
   teams: flag,
   can_manage_company_requests: flag,
@@ -53,7 +53,7 @@ type Signal = CallOptions['signal']
 export const loadPrivacyOptions = (signal: Signal) =>
   request('/api/privacy/options', { signal, read: readOptions })
 
-export const loadBlocks = (signal: Signal) =>
+export const loadBlockedUsers = (signal: Signal) =>
   request('/api/safety/blocks', { signal, read: readBlocks })
 
 export async function loadCompanyRequests(signal: Signal) {
@@ -96,7 +96,7 @@ type RemovalResponse = Read<typeof readRemoval>
  */
 export async function requestRemoval(removal: Removal): Promise<RemovalResponse> {
   const { password, reason, scope } = removal
-  const bridge = nativeBridge()
+  const bridge = getNativeBridge()
   if (bridge) return readRemoval(await bridge.deleteAccount(password, reason, scope))
   return once.set('/api/privacy/account', {
     read: readRemoval,

@@ -14,11 +14,11 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, failureMessage } from '../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../lib/http.ts'
 import { flag, number, type Read, record, text } from '../../../lib/read.ts'
 
 const readSummary = record({
-  /** The referral program is paused. */
+  /** True while the referral program is paused. */
   unavailable: flag,
   code: text,
   invite_url: text,
@@ -31,7 +31,7 @@ type ReferralSummary = Read<typeof readSummary>
 
 const request = createClient({
   errorSources: ['error'],
-  ...failureMessage('Could not load your referral code.'),
+  ...getFailureOptions('Could not load your referral code.'),
 })
 
 /** Tab with the user's referral code and the credits that it has earned. */

@@ -1,6 +1,6 @@
 import { serviceOrigin } from '../../settings.ts'
 
-/** The in-app browser, as a popup window. */
+/** Popup window that simulates the phone's in-app browser. */
 let popup: Window | null = null
 
 export function openWindow(url: string, onClosed: () => void): void {
@@ -15,7 +15,10 @@ export function openWindow(url: string, onClosed: () => void): void {
 
 export const closeWindow = () => popup?.close()
 
-/** Calls the listener when a page in the popup leads back into the app. */
+/**
+ * Calls the listener when a page in the popup opens one of the app's own URLs, for example after
+ * signing in.
+ */
 export function onAppUrl(listener: (url: string) => void): void {
   window.addEventListener('message', (event) => {
     if (event.origin !== serviceOrigin) return

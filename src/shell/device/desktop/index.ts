@@ -11,7 +11,9 @@ const listeners = {
   pushToken: (_token: string) => {},
   tap: (_data: Record<string, unknown>) => {},
 }
-/** Depends on the device that is selected in the browser's developer tools. */
+/**
+ * The simulated platform. Depends on the device that is selected in the browser's developer tools.
+ */
 const platform = /iPhone|iPad/.test(navigator.userAgent) ? 'ios' : 'android'
 
 /** Simulates a phone in a desktop browser. */
@@ -37,7 +39,7 @@ export const device: Device = {
 
   lifecycle: {
     launchUrl: () => memory.read('launch-url'),
-    // Native hosts report the URL that launched the app in both ways.
+    // Native hosts report the URL that launched the app twice: in `launchUrl` and in this event.
     async onOpenedUrl(listener) {
       listeners.url = listener
       const url = await memory.take('opened-url')

@@ -1,6 +1,6 @@
 /**
- * What a phone stores while the app is closed. Uses the cache, because a logout clears the page's
- * storage.
+ * Simulates the storage that a phone keeps while the app is closed. Uses the Cache API, because a
+ * logout clears the page's other storage.
  */
 const cache = caches.open('phone')
 const getCacheUrl = (key: string) => `/phone/${key}`

@@ -97,7 +97,8 @@ export function MessageCodeBlock({
 }
 
 /**
- * Kept until the page is closed, because messages are unmounted when they are scrolled out of view.
+ * IDs of the code blocks that the user has expanded. Component state isn't enough, because messages
+ * are unmounted when they are scrolled out of view.
  */
 const EXPANDED_CODE_BLOCKS = new Set<string>()
 

@@ -1,4 +1,4 @@
-/** The first match wins. */
+/** Tests for each language, from top to bottom. The first match wins. */
 const LANGUAGE_PATTERNS: readonly [language: string, fits: (code: string) => boolean][] = [
   ['php', (code) => code.includes('<?php')],
   ['tsx', (code) => /import React|useState/.test(code)],

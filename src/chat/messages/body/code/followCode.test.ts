@@ -7,9 +7,9 @@ import { createCodeFollower } from './followCode.ts'
 let view: SplitViewContent | null
 let titles: string[]
 
-const code = (lines: number, end = '') => `\`\`\`js\n${'a\n'.repeat(lines - 1)}b${end}`
+const createCodeBlock = (lines: number, end = '') => `\`\`\`js\n${'a\n'.repeat(lines - 1)}b${end}`
 
-function start(width = 1024) {
+function startTestFollower(width = 1024) {
   vi.stubGlobal('window', { innerWidth: width })
   const follower = createCodeFollower({
     getState: () => ({ splitView: view }) as ChatState,
@@ -32,15 +32,15 @@ afterEach(() => {
 })
 
 test('long code opens in the split view while it’s generated, and is updated every 80 ms', () => {
-  const { see } = start()
-  see(code(9))
+  const { see } = startTestFollower()
+  see(createCodeBlock(9))
   vi.advanceTimersByTime(200)
   expect(titles).toEqual([])
   for (let lines = 10; lines < 20; lines++) {
-    see(code(lines))
+    see(createCodeBlock(lines))
     vi.advanceTimersByTime(20)
   }
-  see(code(20, '\n```\nDone'))
+  see(createCodeBlock(20, '\n```\nDone'))
   vi.advanceTimersByTime(200)
   expect(titles).toEqual([
     'js (generating... 10 lines)',
@@ -50,36 +50,36 @@ test('long code opens in the split view while it’s generated, and is updated e
   ])
 })
 
-test('an answer that ends within a code block leaves the split view in its finished state', () => {
-  const { see, stop } = start()
-  see(code(12))
+test('if an answer ends within a code block, the split view shows that code as finished', () => {
+  const { see, stop } = startTestFollower()
+  see(createCodeBlock(12))
   vi.advanceTimersByTime(0)
-  see(code(13))
+  see(createCodeBlock(13))
   stop()
   vi.advanceTimersByTime(200)
   expect(titles).toEqual(['js (generating... 12 lines)', 'js'])
 })
 
 test('a closed split view stays closed until the user opens the code again', () => {
-  const { see, openStreamingCode } = start()
-  see(code(12))
+  const { see, openStreamingCode } = startTestFollower()
+  see(createCodeBlock(12))
   vi.advanceTimersByTime(0)
   view = null
-  see(code(14))
+  see(createCodeBlock(14))
   vi.advanceTimersByTime(200)
   expect(titles).toHaveLength(1)
   openStreamingCode()
-  see(code(15))
+  see(createCodeBlock(15))
   vi.advanceTimersByTime(200)
   expect(titles.slice(1)).toEqual(['js (generating... 14 lines)', 'js (generating... 15 lines)'])
 })
 
 test('on narrow screens, code only opens in the split view after a click', () => {
-  const { see, openStreamingCode } = start(767)
-  see(code(30))
+  const { see, openStreamingCode } = startTestFollower(767)
+  see(createCodeBlock(30))
   vi.advanceTimersByTime(200)
   expect(titles).toEqual([])
   openStreamingCode()
-  see(code(31, '\n```\nDone'))
+  see(createCodeBlock(31, '\n```\nDone'))
   expect(titles).toEqual(['js (generating... 30 lines)', 'js'])
 })

@@ -37,11 +37,12 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
       )
   }
   /** Returns false if the user has closed the split view or opened something else in it. */
-  const canShow = () => (shown ? chat.getState().splitView === shown : hasRoomForSplitView())
+  const canUseSplitView = () =>
+    shown ? chat.getState().splitView === shown : hasRoomForSplitView()
   const finishCode = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
     timer = undefined
-    if (isFollowed && canShow())
+    if (isFollowed && canUseSplitView())
       showInSplitView(createSplitViewContent(content, language, language))
     streamingCode = null
     isFollowed = false
@@ -58,7 +59,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
         timer ??= setTimeout(
           () => {
             timer = undefined
-            if (canShow()) showStreamingCode()
+            if (canUseSplitView()) showStreamingCode()
           },
           Math.max(0, UPDATE_INTERVAL_MS - (Date.now() - shownAt)),
         )

@@ -1,11 +1,11 @@
-import { createClient, failureMessage } from '../../../../lib/http.ts'
+import { createClient, getFailureOptions } from '../../../../lib/http.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 
 const once = createIdempotentClient(
   createClient({
     base: '/api/files',
     errorSources: [],
-    ...failureMessage('The code was not saved.'),
+    ...getFailureOptions('The code was not saved.'),
   }),
 )
 

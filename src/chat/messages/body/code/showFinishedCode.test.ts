@@ -3,10 +3,10 @@ import type { ChatState } from '../../../engine/contract.ts'
 import type { ChatMessage, SplitViewContent } from '../../../engine/records.ts'
 import { showFinishedCode } from './showFinishedCode.ts'
 
-const code = (lines: number, language = 'js') =>
+const createCodeBlock = (lines: number, language = 'js') =>
   `\`\`\`${language}\n${'a\n'.repeat(lines - 1)}b\n\`\`\`\n`
 
-function start(width = 1024) {
+function startTestChat(width = 1024) {
   vi.stubGlobal('window', { innerWidth: width })
   let state = { messages: [], splitView: null } as unknown as ChatState
   let changed = () => {}
@@ -22,11 +22,11 @@ function start(width = 1024) {
     },
     openSplitView: (splitView) => change({ splitView }),
   })
-  const answer = (facts: Partial<ChatMessage>) =>
+  const setAnswer = (facts: Partial<ChatMessage>) =>
     change({ messages: [{ id: 'a', role: 'assistant', content: '', ...facts } as ChatMessage] })
   return {
-    begin: () => answer({ isStreaming: true }),
-    finish: (content: string) => answer({ isStreaming: false, content }),
+    begin: () => setAnswer({ isStreaming: true }),
+    finish: (content: string) => setAnswer({ isStreaming: false, content }),
     show: (splitView: SplitViewContent | null) => change({ splitView }),
     title: () => state.splitView?.title,
   }
@@ -42,34 +42,39 @@ const GROWING = {
 afterEach(() => vi.unstubAllGlobals())
 
 test.each([
-  ['the longest code', code(15, 'css') + code(20, 'sql') + code(20), 1024, 'sql'],
-  ['a web page', code(15).replace('b\n', '<html>\n'), 1024, 'Preview'],
-  ['no code of fewer than 15 lines', code(14), 1024, undefined],
-  ['nothing on a phone', code(20), 500, undefined],
+  [
+    'the longest code',
+    createCodeBlock(15, 'css') + createCodeBlock(20, 'sql') + createCodeBlock(20),
+    1024,
+    'sql',
+  ],
+  ['a web page', createCodeBlock(15).replace('b\n', '<html>\n'), 1024, 'Preview'],
+  ['no code of fewer than 15 lines', createCodeBlock(14), 1024, undefined],
+  ['nothing on a phone', createCodeBlock(20), 500, undefined],
 ])('a finished answer opens %s in the split view', (_name, text, width, title) => {
-  const chat = start(width)
+  const chat = startTestChat(width)
   chat.begin()
   chat.finish(text)
   expect(chat.title()).toBe(title)
 })
 
 test('an answer from the history doesn’t open the split view', () => {
-  const chat = start()
-  chat.finish(code(20))
+  const chat = startTestChat()
+  chat.finish(createCodeBlock(20))
   expect(chat.title()).toBeUndefined()
 })
 
 test('a finished answer doesn’t reopen a closed split view or replace other content in it', () => {
-  const closed = start()
+  const closed = startTestChat()
   closed.begin()
   closed.show(GROWING)
   closed.show(null)
-  closed.finish(code(20))
+  closed.finish(createCodeBlock(20))
   expect(closed.title()).toBeUndefined()
 
-  const busy = start()
+  const busy = startTestChat()
   busy.begin()
   busy.show({ ...GROWING, content: 'another', title: 'Another' })
-  busy.finish(code(20))
+  busy.finish(createCodeBlock(20))
   expect(busy.title()).toBe('Another')
 })

@@ -2,7 +2,10 @@ import { plural } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { isFullHtmlPage } from './detectCodeLanguage.ts'
 
-/** Code with at least this many lines opens in the split view instead of the text. */
+/**
+ * Code with at least this many lines opens in the split view instead of being displayed in the
+ * answer.
+ */
 export const MIN_LONG_CODE_LINES = 15
 
 /**

@@ -2,7 +2,7 @@ import { plural } from '../../../../lib/text.ts'
 import { parseId, isFields, toList, toText, type Fields } from '../../../../lib/read.ts'
 import { isServiceAddress } from '../links/addresses.ts'
 
-/** A collection of emails into a file, with its progress. */
+/** A run that collects data from the user's emails into files, with its progress and results. */
 export interface ExportRun {
   status: string
   /** ID of a newer run that replaces this one. */

@@ -45,11 +45,11 @@ export function useExportRun(uuid: string) {
     }
   }
 
-  const refreshWhileWorking = useEffectEvent(() => {
+  const refreshIfWorking = useEffectEvent(() => {
     if (!document.hidden && isWorking(run)) void perform('refresh')
   })
   useEffect(() => {
-    const refresh = () => refreshWhileWorking()
+    const refresh = () => refreshIfWorking()
     const first = setTimeout(refresh)
     const timer = setInterval(refresh, POLL_MS)
     document.addEventListener('visibilitychange', refresh)

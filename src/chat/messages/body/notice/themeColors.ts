@@ -36,7 +36,10 @@ const THEME_COLOR_MAP: readonly (readonly [theme: string, ...fixed: string[]])[]
   ['var(--qv-font-family)', "-apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, sans-serif"],
 ]
 
-/** The lookahead skips longer colors that begin in the same way, such as "#999999" for "#999". */
+/**
+ * Patterns that match the fixed colors. The lookahead skips longer colors that begin in the same
+ * way, such as "#999999" for "#999".
+ */
 const REPLACEMENTS = THEME_COLOR_MAP.flatMap(([theme, ...fixed]) =>
   fixed.map((value) => {
     const literal = value.replaceAll(/[().]/g, '\\$&')

@@ -32,7 +32,10 @@ export function CodeView({ code, language, isStreaming }: CodeViewProps) {
   )
 }
 
-/** Distance to the end at which the view still counts as being there, in pixels. */
+/**
+ * If the user has scrolled to within this distance of the end, in pixels, the view keeps scrolling
+ * as new code arrives.
+ */
 const END_TOLERANCE = 20
 
 /**
@@ -47,10 +50,10 @@ function StreamingCode({ code }: { code: string }) {
       lines.slice(index * LINES_PER_PART, (index + 1) * LINES_PER_PART).join('\n'),
     )
   }, [code])
-  return parts.map((text, index) => <Part key={index} index={index} text={text} />)
+  return parts.map((text, index) => <CodePart key={index} index={index} text={text} />)
 }
 
-const Part = memo(function Part({ index, text }: { index: number; text: string }) {
+const CodePart = memo(function Part({ index, text }: { index: number; text: string }) {
   return (
     <NumberedLines first={index * LINES_PER_PART + 1} count={countLines(text)}>
       <code>{text}</code>

@@ -49,7 +49,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
   return (
     <section className="qv-split-view" aria-label={title || 'Code'}>
       <ToolPanelHeader
-        title={isStreaming ? <StreamingTitle title={title} /> : <Title {...content} />}
+        title={isStreaming ? <StreamingTitle title={title} /> : <CodeTitle {...content} />}
         actions={
           <>
             <CopyButton text={code} />
@@ -66,7 +66,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
   )
 }
 
-const Title = ({ type, title, language }: SplitViewContent) => (
+const CodeTitle = ({ type, title, language }: SplitViewContent) => (
   <>
     {title || type.toUpperCase()} {language && <Badge>{language}</Badge>}
   </>

@@ -30,8 +30,8 @@ export function splitMessageCards(message: string): CardSegment[] {
 }
 
 /**
- * The beginning of a possible placeholder or findings JSON. It's hidden from its first character
- * on, so that displayed text never gets shorter.
+ * Matches the end of a streaming text if it may be the beginning of a placeholder or of findings
+ * JSON. Hiding it from the first character on ensures that the displayed text never gets shorter.
  */
 const PARTIAL_PLACEHOLDER = /(?:\[(?:\[[\w:-]*\]?)?|(?<![^\n])(?:==?|===(?:QV?|QV_\w*=*)?))$/
 

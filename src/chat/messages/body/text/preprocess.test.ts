@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { preprocessMessageMarkdown } from './preprocess.ts'
 
-const fenced = (info: string, code: string) => `\`\`\`${info}\n${code}\n\`\`\``
+const createFencedCode = (info: string, code: string) => `\`\`\`${info}\n${code}\n\`\`\``
 
 test.each([
   [
@@ -12,7 +12,7 @@ test.each([
   ['an end marker without a start marker stays', 'a\n:::\nb', 'a\n:::\nb'],
   ['a draft without an end', ':::writing\nDear Dana', 'Dear Dana'],
   ['an icon', 'At :QV-ICON:Mail: now', 'At ![qv-icon-mail](#qv-icon-mail) now'],
-  ['a tool call', `a<function_calls>\n${fenced('', 'x')}\n</FUNCTION_CALLS>b`, 'ab'],
+  ['a tool call', `a<function_calls>\n${createFencedCode('', 'x')}\n</FUNCTION_CALLS>b`, 'ab'],
   ['a tool call without an end', 'a <function_calls x="1"> b', 'a '],
   ['single tags of tool calls', 'a</invoke><parameter name="x">b', 'ab'],
   ['a note about a tool', 'a [used: web\nsearch]b', 'a b'],
@@ -31,22 +31,22 @@ test.each([
 })
 
 test.each([
-  fenced('diff', 'a\n- b\n- c\n\n\n\n+ d\n> e'),
-  fenced('c++', 'x\n- y'),
-  fenced('js title="a"', 'x\n- y\n:::writing\n:::'),
-  fenced('xml', '<parameter name="a"/>\n<function_calls>'),
-  fenced('md', 'a\n``\n ```js\n- b').replace(/^`+/, '````').replace(/`+$/, '````'),
+  createFencedCode('diff', 'a\n- b\n- c\n\n\n\n+ d\n> e'),
+  createFencedCode('c++', 'x\n- y'),
+  createFencedCode('js title="a"', 'x\n- y\n:::writing\n:::'),
+  createFencedCode('xml', '<parameter name="a"/>\n<function_calls>'),
+  createFencedCode('md', 'a\n``\n ```js\n- b').replace(/^`+/, '````').replace(/`+$/, '````'),
   '~~~\na\n```\n- b\n~~~',
   '1. Run:\n   ```py\n   a\n\n\n\n   b\n   ```',
   '> ```\n> a\n> - b\n> ```',
   '```\nopen\n- a\n\n\n\nb',
-])('code isn’t changed: %j', (code) => {
+])('cleaning up Markdown doesn’t change code: %j', (code) => {
   expect(preprocessMessageMarkdown(code)).toBe(code)
   expect(preprocessMessageMarkdown(`So:\n- a\n\n${code}`)).toBe(`So:\n\n- a\n\n${code}`)
 })
 
 test.each(['Write ```js``` here\n- a', 'a ```\n- a'])(
-  'these backticks aren’t fences: %j',
+  'cleaning up Markdown doesn’t mistake these backticks for a code block: %j',
   (text) => {
     expect(preprocessMessageMarkdown(text)).toBe(text.replace('\n', '\n\n'))
   },

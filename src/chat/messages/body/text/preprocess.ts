@@ -57,7 +57,10 @@ function removeToolCalls(text: string): string {
   }
 }
 
-/** Removes the lines around drafts: ":::writing" and ":::". */
+/**
+ * Returns a function that removes the lines that mark the start and end of a draft: ":::writing"
+ * and ":::".
+ */
 function createDraftMarkerFilter(): (text: string) => string {
   let isInside = false
   return (text) => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { preprocessMessageMarkdown } from './preprocess.ts'
 import { createStreamingSegmentReader, splitSegments } from './segments.ts'
 
-const outline = (text: string) =>
+const getOutline = (text: string) =>
   splitSegments(text).map((segment) =>
     segment.type === 'text'
       ? segment.content.trim()
@@ -23,11 +23,11 @@ test.each([
   ['~~~\n```\n~~~', [['plaintext', '```', true]]],
   ['```\na\n``` b\n```', [['plaintext', 'a\n``` b', true]]],
   ['1. a\n   ```js\n   b\n   ```\n2. c', ['1. a\n   ```js\n   b\n   ```\n2. c']],
-])('%j is split into segments', (text, expected) => {
-  expect(outline(text)).toEqual(expected)
+])('the answer %j is split into segments of text and code', (text, expected) => {
+  expect(getOutline(text)).toEqual(expected)
 })
 
-test('segments keep their IDs while the answer is streaming', () => {
+test('the segments of an answer keep their IDs while it is streaming', () => {
   const text = 'One\n\n```js\na\n```\nTwo\n\n```\nb\n```\n\nThree'
   const kinds = new Map<string, string>()
   for (let end = 1; end <= text.length; end++)

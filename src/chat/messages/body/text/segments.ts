@@ -9,8 +9,8 @@ export type Segment =
   | { type: 'code'; id: string; content: string; language: string; isComplete: boolean }
 
 /**
- * Splits an answer at its code blocks. `count` is the number of code blocks before it. Code in
- * lists and quotes stays with the text around it.
+ * Splits an answer, or a part of it, at its code blocks. `count` is the number of code blocks in
+ * earlier parts. Code in lists and quotes stays with the text around it.
  */
 export function splitSegments(text: string, count = 0): Segment[] {
   const segments: Segment[] = []
@@ -100,12 +100,15 @@ function joinSegments(
   ]
 }
 
-/** Text that begins like this may be removed, which merges the blank lines around it. */
+/**
+ * Matches the beginning of text that may be removed later, such as a tool call. The answer isn't
+ * cut there, because the removal would merge the blank lines around that text.
+ */
 const REMOVABLE_START = /[\n<[:]/
 
 /**
  * Appended to a text to test whether a tool note, tool call, draft or code block is still open at
- * its end. The result is different if one is.
+ * its end. If so, the probe itself is converted differently.
  */
 const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
 const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)

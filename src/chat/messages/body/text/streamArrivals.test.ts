@@ -3,10 +3,10 @@ import { expect, test } from 'vitest'
 import { createStreamArrivalPlugin } from './streamArrivals.tsx'
 
 /**
- * Renders a text that starts at offset 0. "plain" is fully visible, "[new 20]" has been fading in
- * for 20 ms.
+ * Returns a function that renders a text `at` milliseconds after the start. In its result, "plain"
+ * is fully visible, and "[new 20]" has been fading in for 20 ms.
  */
-function start(seen = 0) {
+function createTestRenderer(seen = 0) {
   let now = 1000
   const plugin = createStreamArrivalPlugin(seen, () => now)
   return (text: string, at: number) => {
@@ -25,8 +25,8 @@ function start(seen = 0) {
   }
 }
 
-test('new words fade in once, from the moment they arrive', () => {
-  const draw = start()
+test('new words of a streaming answer fade in once, from the moment they arrive', () => {
+  const draw = createTestRenderer()
   expect(draw('One', 0)).toBe('[One 0]')
   expect(draw('One two', 100)).toBe('[One 100][ two 0]')
   expect(draw('One two', 339)).toBe('[One 339][ two 239]')
@@ -34,8 +34,8 @@ test('new words fade in once, from the moment they arrive', () => {
   expect(draw('One two', 500)).toBe('One two')
 })
 
-test('text that was displayed before doesn’t fade in', () => {
-  const draw = start(3)
+test('text of a streaming answer that was displayed before doesn’t fade in again', () => {
+  const draw = createTestRenderer(3)
   expect(draw('One', 0)).toBe('One')
   expect(draw('One two', 10)).toBe('One[ two 0]')
 })

@@ -59,8 +59,8 @@ five
     'In 7~11 days, 8~10 h.\n20~25\n\n- > 5\n- $5\n- **6~7** of x<y\n\n~~No~~ $$\n~3\n\n1~2 <b',
 }
 
-const shape = (nodes: readonly MarkdownNode[]): unknown =>
-  nodes.map((node) => ('tag' in node ? [node.tag, shape(node.children)] : node.text))
+const getShape = (nodes: readonly MarkdownNode[]): unknown =>
+  nodes.map((node) => ('tag' in node ? [node.tag, getShape(node.children)] : node.text))
 
 test.each(Object.entries(DOCUMENTS))(
   'streaming text is parsed like a complete text at any length: %s',
@@ -70,7 +70,7 @@ test.each(Object.entries(DOCUMENTS))(
       for (let end = 0; end <= text.length + step; end += step) {
         const beginning = text.slice(0, end)
         const whole = parseMarkdown(closeOpenMarkdown(beginning), { isIncomplete: true })
-        expect(shape(read(beginning)), JSON.stringify(beginning)).toEqual(shape(whole))
+        expect(getShape(read(beginning)), JSON.stringify(beginning)).toEqual(getShape(whole))
       }
     }
   },
@@ -86,29 +86,29 @@ test.each([
   ['a quotation', '', '> Said.\n>\n'],
 ])('adding to %s only parses its end again', (_name, head, piece) => {
   const read = createStreamingMarkdownParser()
-  const leaves = (nodes: readonly MarkdownNode[]): MarkdownNode[] =>
-    nodes.flatMap((node) => ('tag' in node ? [node, ...leaves(node.children)] : node))
+  const flattenNodes = (nodes: readonly MarkdownNode[]): MarkdownNode[] =>
+    nodes.flatMap((node) => ('tag' in node ? [node, ...flattenNodes(node.children)] : node))
   let text = head
   for (let count = 0; count < 50; count++) read((text += piece))
-  const before = new Set(leaves(read(text)))
-  const fresh = leaves(read(text + piece)).filter((node) => !before.has(node))
+  const before = new Set(flattenNodes(read(text)))
+  const fresh = flattenNodes(read(text + piece)).filter((node) => !before.has(node))
   expect(fresh.length).toBeLessThan(30)
   expect(before.size).toBeGreaterThan(90)
 })
 
-test('replaced text is parsed from the start', () => {
+test('if a streaming text is replaced by another one, the new text is parsed from the start', () => {
   const read = createStreamingMarkdownParser()
   read('One\n\nTwo\n\nThree')
-  expect(shape(read('Other'))).toEqual([['p', ['Other']]])
+  expect(getShape(read('Other'))).toEqual([['p', ['Other']]])
 })
 
-test('open Markdown at the end is displayed as closed until the text is complete', () => {
+test('unfinished Markdown at the end of a streaming text is displayed as if it were complete', () => {
   const text = 'Call **Dana** at [Harbor Street](https://a.example), **today'
   const read = createStreamingTreeParser('')
-  const shown = (end: number) => read(text.slice(0, end)).map(getPlainText).join('')
-  expect(shown(11)).toBe('Call Dana')
-  expect(shown(41)).toBe('Call Dana at Harbor Street')
-  expect(shown(text.length)).toBe('Call Dana at Harbor Street, today')
+  const getDisplayedText = (end: number) => read(text.slice(0, end)).map(getPlainText).join('')
+  expect(getDisplayedText(11)).toBe('Call Dana')
+  expect(getDisplayedText(41)).toBe('Call Dana at Harbor Street')
+  expect(getDisplayedText(text.length)).toBe('Call Dana at Harbor Street, today')
   expect(getParsedMarkdown(text).map(getPlainText)).toEqual(['Call Dana at Harbor Street, **today'])
 })
 
@@ -128,5 +128,7 @@ test.each([
 
 test('a tilde in a range doesn’t strike out text', () => {
   const words = 'In 7~11 days, 8~10 hours each, '
-  expect(shape(parseMarkdown(`${words}~~gladly~~`))).toEqual([['p', [words, ['del', ['gladly']]]]])
+  expect(getShape(parseMarkdown(`${words}~~gladly~~`))).toEqual([
+    ['p', [words, ['del', ['gladly']]]],
+  ])
 })

@@ -65,7 +65,10 @@ function parseFrom(cut: Cut, text: string, definitions: string): MarkdownElement
   return joinParsedNodes(open, { ...EMPTY, children }, at)
 }
 
-/** Adds parsed nodes to the elements that they continue. Returns null if they continue others. */
+/**
+ * Adds parsed nodes to the elements that they continue. Returns null if the parser has found other
+ * elements there.
+ */
 function joinParsedNodes(
   [outer, ...inner]: readonly MarkdownElement[],
   parsed: MarkdownNode | undefined,
@@ -100,7 +103,8 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
     const open = [...context.open, { ...parent, children: parent.children.slice(0, index) }]
     const inside = 'tag' in child && getInnerContext(child, { ...context, open })
     if (inside) yield* findCutsFromEnd(child, inside)
-    // The first child starts at the same position as its parent.
+    // Skip the first child of an element, because it starts at the same position as the element
+    // itself.
     if ((index > 0 || parent.tag === 'root') && isIndependentOfContext(child, text))
       yield { at: getLineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
   }

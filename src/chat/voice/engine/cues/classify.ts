@@ -59,22 +59,22 @@ export function createGroupedCue(
 
 export const containsUrl = (text: string) => /https?:\/\/|www\./.test(text)
 
-/** Whether the text is a count as written by the service. */
+/** Whether the text only consists of digits, like the counts in the service's texts. */
 const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()
 
-const speakUnchanged: Rule = ({ category, status, tool, fallback }) =>
+const matchUnchangedText: Rule = ({ category, status, tool, fallback }) =>
   (category === 'acknowledgement' && status) || tool === 'web.fetch' || category === 'routing'
     ? createPlainCue(fallback)
     : null
 
-const statusWithUrl: Rule = ({ status, fallback }) =>
+const matchUrl: Rule = ({ status, fallback }) =>
   containsUrl(status) ? createGroupedCue('V14', fallback) : null
 
 const BUILDING = ' — building the answer…'
 
-const toolEnd: Rule = ({ category, state, status, fallback }) => {
+const matchToolResult: Rule = ({ category, state, status, fallback }) => {
   if (category !== 'tool') return null
   const removeEnding = (ending: string) =>
     status.endsWith(ending) ? status.slice(0, -ending.length) : null
@@ -120,7 +120,7 @@ const BY_STATUS: Record<string, string> = {
   'This needs a broader search — continuing with what I have already found.': 'V38',
 }
 
-const fixedStatus: Rule = ({ status, fallback }) => {
+const matchFixedStatus: Rule = ({ status, fallback }) => {
   const hasCountBetween = (start: string, end: string) =>
     status.startsWith(start) && status.endsWith(end)
   const group = hasCountBetween('Still working on it (', 's)…')
@@ -131,18 +131,20 @@ const fixedStatus: Rule = ({ status, fallback }) => {
   return group ? createGroupedCue(group, fallback, {}, group === 'V20' ? [0] : undefined) : null
 }
 
-const search: Rule = ({ status, fallback }) => {
+const matchSearch: Rule = ({ status, fallback }) => {
   const query = /^Searching: ([^]*)$/.exec(status)?.[1]
   return query === undefined ? null : createGroupedCue('V34', fallback, { query })
 }
 
-const dataTool: Rule = ({ status, fallback }) => {
+const matchDataTool: Rule = ({ status, fallback }) => {
   const name = /^Querying ([^]*)…$/.exec(status)?.[1]
   return name === undefined ? null : createGroupedCue('V35', fallback, { 'data tool name': name })
 }
 
-/** For example "So far I’ve run 3 searches, read 5 sources, and made 2 data requests." */
-const summary: Rule = ({ status, fallback }) => {
+/**
+ * Matches a summary such as "So far I’ve run 3 searches, read 5 sources, and made 2 data requests."
+ */
+const matchSummary: Rule = ({ status, fallback }) => {
   const start = 'So far I’ve run '
   if (!status.startsWith(start)) return null
   const pieces = status.slice(start.length).split(', ')
@@ -160,7 +162,7 @@ const summary: Rule = ({ status, fallback }) => {
     : null
 }
 
-const plan: Rule = ({ status, fallback }) => {
+const matchPlan: Rule = ({ status, fallback }) => {
   for (const [group, opening, closing] of PLANS) {
     if (!status.startsWith(opening)) continue
     const middle = status.endsWith(closing) ? status.slice(opening.length, -closing.length) : ''
@@ -213,25 +215,28 @@ const BY_FALLBACK: Record<string, readonly [group: string, eligible?: Eligible]>
   'Working on your request…': ['V17'],
 }
 
-const byFallback: Rule = ({ status, fallback }) => {
+const matchFallback: Rule = ({ status, fallback }) => {
   const [group, eligible] = getOwnValue(BY_FALLBACK, fallback) ?? []
   return group ? createGroupedCue(group, fallback, {}, eligible?.(status)) : null
 }
 
-/** The key comes from the service: "constructor" must not find an inherited property. */
+/**
+ * Returns a value from a table. The key comes from the service, so "constructor" must not find an
+ * inherited property.
+ */
 export const getOwnValue = <Value>(
   table: Readonly<Record<string, Value>>,
   key: string,
 ): Value | undefined => (Object.hasOwn(table, key) ? table[key] : undefined)
 
 const RULES: readonly Rule[] = [
-  speakUnchanged,
-  statusWithUrl,
-  toolEnd,
-  fixedStatus,
-  search,
-  dataTool,
-  summary,
-  plan,
-  byFallback,
+  matchUnchangedText,
+  matchUrl,
+  matchToolResult,
+  matchFixedStatus,
+  matchSearch,
+  matchDataTool,
+  matchSummary,
+  matchPlan,
+  matchFallback,
 ]

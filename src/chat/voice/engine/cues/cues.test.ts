@@ -6,7 +6,7 @@ import { createProgressCueMapper } from './mapper.ts'
 import { CUE_PHRASES } from './phrases.ts'
 import { createCuePhrasePicker } from './picker.ts'
 
-const entry = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
+const createEntry = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
   status,
   ts: 0,
   ...more,
@@ -45,8 +45,8 @@ test.each<[string, Partial<ActivityEntry>, string]>([
   ],
   ['I’ve got it — I’ll check the main evidence areas', {}, 'V41:{"topic":"your question"}'],
   ['constructor', {}, 'other'],
-])('what to say about “%s” with %o', (status, more, key) => {
-  expect(classifyProgressStatus(entry(status, more), 'other').key).toBe(key)
+])('the spoken message for the progress step “%s” with %o has the key %s', (status, more, key) => {
+  expect(classifyProgressStatus(createEntry(status, more), 'other').key).toBe(key)
 })
 
 test.each<[string, string, readonly number[] | undefined]>([
@@ -56,9 +56,12 @@ test.each<[string, string, readonly number[] | undefined]>([
   ['Checking your calendar…', 'Reading', [0, 1, 2, 3]],
   ['Reviewing your documents…', 'Reading the shared file', undefined],
   ['Reviewing your documents…', 'Reading', [0, 1, 3, 4]],
-])('phrases that may not be true are excluded: %s, %s', (fallback, status, eligible) => {
-  expect(classifyProgressStatus(entry(status), fallback).eligible).toEqual(eligible)
-})
+])(
+  'spoken progress messages exclude phrases that may not be true: %s, %s',
+  (fallback, status, eligible) => {
+    expect(classifyProgressStatus(createEntry(status), fallback).eligible).toEqual(eligible)
+  },
+)
 
 /** A picker whose storage can be inspected. */
 function createPicker(stored: object | string = {}) {
@@ -75,7 +78,7 @@ function createPicker(stored: object | string = {}) {
   const pick = createCuePhrasePicker(storage)
   return {
     say: (status: string, fallback = status, more = {}) =>
-      pick(classifyProgressStatus(entry(status, more), fallback)),
+      pick(classifyProgressStatus(createEntry(status, more), fallback)),
     rotation: () => JSON.parse([...items.values()][0]!) as Record<string, number>,
   }
 }
@@ -103,15 +106,15 @@ test('values in progress phrases are inserted unchanged, and a single result use
 test('a progress step keeps its phrase until its state changes', () => {
   const pick = vi.fn((cue: { group?: string }) => `${cue.group} ${pick.mock.calls.length}`)
   const map = createProgressCueMapper(pick, 'p1')
-  const running = entry('Working on it…', { stepId: 's', state: 'running' })
+  const running = createEntry('Working on it…', { stepId: 's', state: 'running' })
   expect(map(running).displayStatus).toBe('V17 1')
   expect(map({ ...running, sequence: 2 }).displayStatus).toBe('V17 1')
   expect(map({ ...running, state: 'completed' }).displayStatus).toBe('V17 2')
-  const thought = entry('Let me think that through.', { category: 'acknowledgement' })
+  const thought = createEntry('Let me think that through.', { category: 'acknowledgement' })
   expect(map(thought)).toMatchObject({ displayStatus: 'V16 3', progressCueKey: 'V16:{}' })
   for (const plain of [
-    entry('Let me see.', { category: 'acknowledgement' }),
-    entry('Reading https://example.org'),
+    createEntry('Let me see.', { category: 'acknowledgement' }),
+    createEntry('Reading https://example.org'),
   ])
     expect(map(plain)).toBe(plain)
 })

@@ -26,7 +26,10 @@ export class CueSpeaker {
     readonly onSilence: () => void,
   ) {}
 
-  /** Speaks a progress step, unless it's replaced by a newer one before its time has come. */
+  /**
+   * Speaks a progress step. At the start of a turn, this waits briefly, so that a newer step can
+   * replace it.
+   */
   announce(entry: ActivityEntry): void {
     clearTimeout(this.#timer)
     const line = activityStatusLine(entry)
@@ -89,7 +92,10 @@ export class CueSpeaker {
   }
 }
 
-/** Speaks the same text that is displayed. */
+/**
+ * Returns what to say about a step. If the step is displayed with a reworded text, that text is
+ * spoken, too.
+ */
 function getCue(entry: ActivityEntry, line: string): ProgressCue {
   if (!entry.displayStatus) return classifyProgressStatus(entry, line)
   return { ...createPlainCue(line), key: entry.progressCueKey || line }

@@ -49,7 +49,7 @@ beforeEach(() => {
   }))
 })
 
-async function listening() {
+async function startTestCapture() {
   const capture = new VocalEmotionCapture()
   const started = capture.start()
   await advanceTimers(0)
@@ -60,8 +60,8 @@ async function listening() {
   return { capture, socket }
 }
 
-test('a recording is analyzed in slices, and their scores are combined', async () => {
-  const { capture, socket } = await listening()
+test('the emotion analysis processes a recording in slices and combines their scores', async () => {
+  const { capture, socket } = await startTestCapture()
   expect(socket.address).toBe('wss://emotion.example/stream?api_key=k%26y')
   const result = capture.finalize()
   await advanceTimers(0)
@@ -98,9 +98,9 @@ test('a recording is analyzed in slices, and their scores are combined', async (
   expect(socket.closed).toEqual([1000, 'finalize'])
 })
 
-test('missing results of the emotion analysis are awaited for five seconds', async () => {
+test('a message waits five seconds at most for missing results of the emotion analysis', async () => {
   seconds = 0.3
-  const { capture, socket } = await listening()
+  const { capture, socket } = await startTestCapture()
   const settled = vi.fn()
   void capture.finalize().then(settled)
   await advanceTimers(4900)
@@ -110,8 +110,8 @@ test('missing results of the emotion analysis are awaited for five seconds', asy
   expect(settled).toHaveBeenCalledWith(null)
 })
 
-test('a device that can’t decode audio doesn’t delay the message', async () => {
-  const { capture, socket } = await listening()
+test('if the device can’t decode the audio for the emotion analysis, the message isn’t delayed', async () => {
+  const { capture, socket } = await startTestCapture()
   vi.stubGlobal(
     'AudioContext',
     class {
@@ -124,8 +124,8 @@ test('a device that can’t decode audio doesn’t delay the message', async () 
   expect(socket.closed).toEqual([1000, 'finalize-decode-failed'])
 })
 
-test('a canceled recording isn’t analyzed', async () => {
-  const { capture, socket } = await listening()
+test('a canceled recording isn’t sent to the emotion analysis', async () => {
+  const { capture, socket } = await startTestCapture()
   capture.abort()
   expect(await capture.finalize()).toBeNull()
   expect([socket.sent, socket.closed]).toEqual([[], [1000, 'abort']])
@@ -154,6 +154,6 @@ test.each([
   ['https://a.example/x', null],
   ['ws://localhost.example/x', null],
   ['nowhere', null],
-])('the URL of the emotion analysis at %s', (endpoint, address) => {
+])('the emotion analysis at %s is accessed with the URL %s', (endpoint, address) => {
   expect(createAnalysisUrl(endpoint, 'k')).toBe(address)
 })

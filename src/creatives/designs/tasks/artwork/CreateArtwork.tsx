@@ -23,7 +23,7 @@ import {
   isPageFull,
   getPictures,
   replaceWithGeneratedArtwork,
-  startNewRequest,
+  prepareNewRequest,
   type ArtworkState,
 } from './artworkGeneration.ts'
 import './artwork.css'
@@ -77,7 +77,7 @@ export function CreateArtwork() {
         >
           Generate artwork
         </Button>
-        <Button disabled={busy || !hasStoredRequest(core)} onClick={() => startNewRequest(core)}>
+        <Button disabled={busy || !hasStoredRequest(core)} onClick={() => prepareNewRequest(core)}>
           New request / variation
         </Button>
         <Button tone="quiet" onClick={() => ask(createArtworkPrompt(prompt))}>
@@ -90,7 +90,7 @@ export function CreateArtwork() {
           a conversation.
         </Hint>
       )}
-      {result !== null && <Result file={result} />}
+      {result !== null && <GeneratedArtwork file={result} />}
     </>
   )
 }
@@ -119,7 +119,7 @@ function SourceField() {
   )
 }
 
-function Result({ file }: { file: number }) {
+function GeneratedArtwork({ file }: { file: number }) {
   const { busy } = useStudio()
   const core = useStudioCore()
   const target = useStore(core.artwork, (state) => state.target)

@@ -143,7 +143,7 @@ export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'he
  * Discards the stored request, so that the same prompt generates another picture. If the earlier
  * result is unknown, asks the user first.
  */
-export function startNewRequest(studio: StudioCore): void {
+export function prepareNewRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
   discardStoredRequest(studio)
@@ -174,8 +174,8 @@ export const getPictures = ({ elements }: DesignPage): ImageElement[] =>
   elements.filter((element) => element.type === 'image')
 
 /**
- * Returns whether the generated picture can replace the original one, which must be unchanged since
- * then.
+ * Returns whether the generated picture can replace the original one. The original must not have
+ * changed since the request.
  */
 export function canReplace(state: OpenDesign, target: Target): boolean {
   const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)

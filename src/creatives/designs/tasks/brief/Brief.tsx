@@ -25,14 +25,14 @@ export default function Brief() {
         title="Optional design details"
         hint="Tone, style, audience, and references"
       >
-        <Details />
+        <BriefQuestionnaire />
       </CreativeTaskStep>
       <CreativeTaskStep
         number={3}
         title="Organize this design"
         hint="Link a project when you need one"
       >
-        <ProjectLink />
+        <ProjectSelect />
       </CreativeTaskStep>
     </>
   )
@@ -71,7 +71,7 @@ function BriefText() {
   )
 }
 
-function Details() {
+function BriefQuestionnaire() {
   const { design } = useStudio()
   const { answers, readOnly } = useDesign((state) => ({
     answers: state.document?.questionnaire ?? NO_ANSWERS,
@@ -92,7 +92,7 @@ const NO_ANSWERS = {}
 /** Option value for a design without a project. */
 const NO_PROJECT = 0
 
-function ProjectLink() {
+function ProjectSelect() {
   const { design } = useStudio()
   const loadedProjects = useOwnProjects()
   const projects = loadedProjects ?? []

@@ -12,7 +12,7 @@ const CONTACTS: LinkTarget = { panel: 'contacts' }
 const LEADS: LinkTarget = { panel: 'leadTracker' }
 const QUOTES: LinkTarget = { panel: 'serviceRequestQuotes' }
 
-export const routinesRow: Selector<RowData> = (read) => {
+export const selectRoutinesRow: Selector<RowData> = (read) => {
   const { findings, pinned } = read('routines')
   const [first] = findings
   if (!first)
@@ -32,7 +32,7 @@ export const routinesRow: Selector<RowData> = (read) => {
 
 const needsAttention = ({ status }: { status: string }) => status === 'needs_attention'
 
-export const contactsRow: Selector<RowData> = (read) => {
+export const selectContactsRow: Selector<RowData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
   const states = connections.map(({ name, status }) => prefixWithName(name, formatKey(status)))
   return {
@@ -51,7 +51,7 @@ const CONNECTION_STATES: Record<string, string> = {
   pending: 'Connection pending',
 }
 
-export const contactsCard: Selector<CardData> = (read) => {
+export const selectContactsCard: Selector<CardData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
   const target: LinkTarget = { panel: 'integrations' }
   return {
@@ -84,7 +84,7 @@ export const contactsCard: Selector<CardData> = (read) => {
 
 const formatAmount = (amount: Amount) => amount != null && formatMoney(amount, { wholeUnits: true })
 
-export const salesRow: Selector<RowData> = (read) => {
+export const selectSalesRow: Selector<RowData> = (read) => {
   const { quote_requests, quotes, documents, contact_leads, actions } = read('sales')
   const [quote] = quotes
   return {
@@ -97,7 +97,7 @@ export const salesRow: Selector<RowData> = (read) => {
   }
 }
 
-export const salesCard: Selector<CardData> = (read) => {
+export const selectSalesCard: Selector<CardData> = (read) => {
   const { quote_requests, contact_leads, contact_clients, ...section } = read('sales')
   const { quotes, documents, actions } = section
   const canReview = read('capabilities').full_document_review
@@ -164,7 +164,7 @@ export const salesCard: Selector<CardData> = (read) => {
   }
 }
 
-export const leadsRow: Selector<RowData> = (read) => {
+export const selectLeadsRow: Selector<RowData> = (read) => {
   const { recent, open, needs_attention } = read('lead_tracker')
   const [lead] = recent
   return {
@@ -176,7 +176,7 @@ export const leadsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const marketRow: Selector<RowData> = (read, now) => {
+export const selectMarketRow: Selector<RowData> = (read, now) => {
   const { lead_searches: leads, competitor_searches: competitors } = read('market_intelligence')
   const search = leads[0] ?? competitors[0]
   const updated = formatRelativeTime(search?.updated_at, now)
@@ -193,7 +193,7 @@ export const marketRow: Selector<RowData> = (read, now) => {
   }
 }
 
-export const marketCard: Selector<CardData> = (read, now) => {
+export const selectMarketCard: Selector<CardData> = (read, now) => {
   const section = read('market_intelligence')
   const { lead_searches: leads, competitor_searches: competitors, research_documents } = section
   const lines = [
@@ -231,7 +231,10 @@ export const marketCard: Selector<CardData> = (read, now) => {
   }
 }
 
-/** Returns what a research document opens. Business plans are part of a conversation. */
+/**
+ * Returns what opens when the user clicks a research document. A business plan opens its
+ * conversation.
+ */
 function getResearchTarget({ id, kind, thread_id }: ResearchDocument): LinkTarget {
   if (kind === 'business_plan' && thread_id) return { conversation: thread_id }
   const numericId = typeof id === 'number' ? id : undefined

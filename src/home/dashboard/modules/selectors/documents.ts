@@ -5,7 +5,7 @@ import { formatAppointment, joinDetails, formatKey, formatRelativeTime } from '.
 import type { CardData, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
-export const reviewsRow: Selector<RowData> = (read) => {
+export const selectReviewsRow: Selector<RowData> = (read) => {
   const { reviews } = read('document_intelligence')
   const [first] = reviews
   return {
@@ -22,7 +22,7 @@ export const reviewsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const reviewsCard: Selector<CardData> = (read, now) => {
+export const selectReviewsCard: Selector<CardData> = (read, now) => {
   const { reviews, actions } = read('document_intelligence')
   return {
     help: 'Use chat for ordinary file questions, Full Document Review for the controlled professional workflow, or Compare Documents for the existing multi-file Routine.',
@@ -58,7 +58,7 @@ export const reviewsCard: Selector<CardData> = (read, now) => {
 const getUpdateTarget = ({ url, panel, resource_id }: RecentUpdate): LinkTarget =>
   url ? { link: url } : { panel, id: resource_id ?? undefined }
 
-export const updatesRow: Selector<RowData> = (read) => {
+export const selectUpdatesRow: Selector<RowData> = (read) => {
   const updates = read('recent_updates')
   const [first] = updates
   return {
@@ -70,7 +70,7 @@ export const updatesRow: Selector<RowData> = (read) => {
   }
 }
 
-export const updatesCard: Selector<CardData> = (read, now) => {
+export const selectUpdatesCard: Selector<CardData> = (read, now) => {
   const updates = read('recent_updates')
   return {
     help: 'Shows recent generated files, formal review results, Routine findings, and other eligible completed work already recorded by Quorvin. It does not start or poll tools in the background.',
@@ -97,7 +97,7 @@ const MAILCHIMP: Record<string, string> = {
   pending: 'Connection pending',
 }
 
-export const mailchimpRow: Selector<RowData> = (read) => {
+export const selectMailchimpRow: Selector<RowData> = (read) => {
   const status = read('integration_widgets')['mailchimp']?.status ?? ''
   return {
     label: 'Mailchimp',
@@ -107,7 +107,7 @@ export const mailchimpRow: Selector<RowData> = (read) => {
   }
 }
 
-export const mailchimpCard: Selector<CardData> = (read) => {
+export const selectMailchimpCard: Selector<CardData> = (read) => {
   const isConnected = read('integration_widgets')['mailchimp']?.status === 'connected'
   const target: LinkTarget = { panel: 'integrations' }
   return {
@@ -125,7 +125,7 @@ export const mailchimpCard: Selector<CardData> = (read) => {
 
 const POSTS: LinkTarget = { panel: 'websitePosts' }
 
-export const postsRow: Selector<RowData> = (read) => {
+export const selectPostsRow: Selector<RowData> = (read) => {
   const { posts } = read('website_posts')
   const [first] = posts
   return {
@@ -137,7 +137,7 @@ export const postsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const postsCard: Selector<CardData> = (read) => {
+export const selectPostsCard: Selector<CardData> = (read) => {
   const { posts } = read('website_posts')
   return {
     groups: [
@@ -165,7 +165,7 @@ export const postsCard: Selector<CardData> = (read) => {
 const BLOG = '/blog'
 const ABOUT_BLOG = 'Product news, ideas, and practical guides'
 
-export const blogRow: Selector<RowData> = (read) => {
+export const selectBlogRow: Selector<RowData> = (read) => {
   const [first] = read('blog_posts')
   return {
     label: first?.title || 'Quorvin Blog',
@@ -176,7 +176,7 @@ export const blogRow: Selector<RowData> = (read) => {
   }
 }
 
-export const blogCard: Selector<CardData> = (read) => {
+export const selectBlogCard: Selector<CardData> = (read) => {
   const articles = read('blog_posts')
   return {
     link: { label: 'Open the Quorvin Blog', href: BLOG },

@@ -7,8 +7,8 @@ import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
 /**
- * Tools by their keys in a section's `actions`. `panel` is the name that the dashboard uses for the
- * tool's panel.
+ * The tools that a module links to, by their keys in the section's `actions`. `panel` is the name
+ * that the dashboard uses for the tool's panel.
  */
 type Tools = Readonly<Record<string, readonly [label: string, panel: string]>>
 
@@ -56,7 +56,7 @@ const formatAmount = (amount: number) => formatMoney(amount, { wholeUnits: true 
 const removeEmptyLines = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 
-export const operationsRow: Selector<RowData> = (read) => {
+export const selectOperationsRow: Selector<RowData> = (read) => {
   const { actions, projects, service_requests, meetings, time } = read('executive_operations')
   return {
     label: actions['projects']
@@ -68,7 +68,7 @@ export const operationsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const operationsCard: Selector<CardData> = (read) => {
+export const selectOperationsCard: Selector<CardData> = (read) => {
   const section = read('executive_operations')
   const { actions, projects, meetings, client_companies: companies } = section
   const { latest } = meetings
@@ -106,7 +106,7 @@ export const operationsCard: Selector<CardData> = (read) => {
   }
 }
 
-export const marketingRow: Selector<RowData> = (read) => {
+export const selectMarketingRow: Selector<RowData> = (read) => {
   const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
   return {
     label: plural(campaigns.active, 'active campaign'),
@@ -120,7 +120,7 @@ export const marketingRow: Selector<RowData> = (read) => {
   }
 }
 
-export const marketingCard: Selector<CardData> = (read) => {
+export const selectMarketingCard: Selector<CardData> = (read) => {
   const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
   return {
     tiles: [
@@ -156,7 +156,7 @@ export const marketingCard: Selector<CardData> = (read) => {
   }
 }
 
-export const financeRow: Selector<RowData> = (read) => {
+export const selectFinanceRow: Selector<RowData> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   return {
     label: `${formatAmount(expenses.month_expenses)} spent this month`,
@@ -172,7 +172,7 @@ export interface FinanceData extends CardData {
   reviewNotice: string
 }
 
-export const financeCard: Selector<FinanceData> = (read) => {
+export const selectFinanceCard: Selector<FinanceData> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   const { top_categories: categories, needs_review } = expenses
   const largest = Math.max(1, ...categories.map(({ total }) => total))
@@ -206,7 +206,7 @@ export const financeCard: Selector<FinanceData> = (read) => {
   }
 }
 
-export const commerceRow: Selector<RowData> = (read) => {
+export const selectCommerceRow: Selector<RowData> = (read) => {
   const { actions, purchasing, connected_vendors: vendors } = read('commerce')
   const stores = vendors.map(({ name }) => name).join(', ')
   return {
@@ -217,7 +217,7 @@ export const commerceRow: Selector<RowData> = (read) => {
   }
 }
 
-export const commerceCard: Selector<CardData> = (read, now) => {
+export const selectCommerceCard: Selector<CardData> = (read, now) => {
   const { actions, purchasing, connected_vendors: vendors } = read('commerce')
   return {
     tiles: [

@@ -10,7 +10,7 @@ import type { LinkTarget } from '../linkTargets.ts'
 const TASKS: LinkTarget = { panel: 'dailyTasks' }
 const FILES: LinkTarget = { panel: 'files' }
 
-export const focusRow: Selector<RowData> = (read) => {
+export const selectFocusRow: Selector<RowData> = (read) => {
   const { open_due, due_today, overdue } = read('task_summary')
   return {
     label:
@@ -23,7 +23,7 @@ export const focusRow: Selector<RowData> = (read) => {
 
 const PRIORITIES: Record<string, Tone> = { high: 'error', medium: 'warning' }
 
-export const focusCard: Selector<CardData> = (read) => {
+export const selectFocusCard: Selector<CardData> = (read) => {
   const { open_due, due_today, overdue } = read('task_summary')
   const lines = read('tasks').map(({ id, title, priority, due_date }) => ({
     id,
@@ -52,10 +52,10 @@ export const focusCard: Selector<CardData> = (read) => {
 }
 
 /** Returns how far ahead the dashboard shows events and reminders: "week" or "2 weeks". */
-export const formatHorizon = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
+export const formatUpcomingPeriod = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
   weeks === 1 ? 'week' : `${weeks} weeks`
 
-export const remindersRow: Selector<RowData> = (read) => {
+export const selectRemindersRow: Selector<RowData> = (read) => {
   const reminders = read('reminders')
   const weeks = read('preferences').calendar_horizon_weeks
   const [next] = reminders
@@ -68,7 +68,7 @@ export const remindersRow: Selector<RowData> = (read) => {
   }
 }
 
-export const remindersCard: Selector<CardData> = (read) => {
+export const selectRemindersCard: Selector<CardData> = (read) => {
   const reminders = read('reminders')
   const target: LinkTarget = { panel: 'reminders' }
   return {
@@ -94,7 +94,7 @@ export const remindersCard: Selector<CardData> = (read) => {
 
 const UNTITLED = 'Untitled conversation'
 
-export const activityRow: Selector<RowData> = (read, now) => {
+export const selectActivityRow: Selector<RowData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
   const [thread] = threads
   const file = outputs[0] ?? uploads[0]
@@ -108,7 +108,7 @@ export const activityRow: Selector<RowData> = (read, now) => {
   }
 }
 
-export const activityCard: Selector<CardData> = (read, now) => {
+export const selectActivityCard: Selector<CardData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
   const createFileLine = (kind: string, file: StoredFile): Line => ({
     id: `${kind} ${file.id}`,
@@ -141,7 +141,7 @@ const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output:
 
 const getOriginLabel = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
 
-export const filesRow: Selector<RowData> = (read) => {
+export const selectFilesRow: Selector<RowData> = (read) => {
   const files = read('files')
   const [first] = files
   const origin = first && getOriginLabel(first)
@@ -154,7 +154,7 @@ export const filesRow: Selector<RowData> = (read) => {
   }
 }
 
-export const filesCard: Selector<CardData> = (read) => {
+export const selectFilesCard: Selector<CardData> = (read) => {
   const files = read('files')
   const { full_document_review, document_comparison } = read('capabilities')
   return {
@@ -229,7 +229,7 @@ const NEW_FILES: readonly Shortcut[] = [
  * Returns shortcuts for files that the assistant can create. Each one fills in the beginning of a
  * message.
  */
-export const newFileShortcuts: Selector<readonly Shortcut[]> = (read) =>
+export const selectNewFileShortcuts: Selector<readonly Shortcut[]> = (read) =>
   filterAvailable(NEW_FILES, read('capabilities'))
 
 /** The card shows `label`, and the compact list shows `shortLabel`. */
@@ -264,10 +264,10 @@ const QUICK_ACTIONS: readonly (Shortcut & { shortLabel: string })[] = [
   { label: 'Search the web', shortLabel: 'Search web', icon: 'research', target: 'web_search' },
 ]
 
-export const quickActions: Selector<typeof QUICK_ACTIONS> = (read) =>
+export const selectQuickActions: Selector<typeof QUICK_ACTIONS> = (read) =>
   filterAvailable(QUICK_ACTIONS, read('capabilities'))
 
-export const newsRow: Selector<RowData> = (read) => {
+export const selectNewsRow: Selector<RowData> = (read) => {
   const [first] = read('news')
   return {
     label: first ? 'Latest headline' : 'News preferences',
@@ -276,7 +276,7 @@ export const newsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const newsCard: Selector<CardData> = (read) => {
+export const selectNewsCard: Selector<CardData> = (read) => {
   const news = read('news')
   return {
     groups: [
@@ -294,7 +294,7 @@ export const newsCard: Selector<CardData> = (read) => {
   }
 }
 
-export const goalsCard: Selector<CardData> = (read) => {
+export const selectGoalsCard: Selector<CardData> = (read) => {
   const { items } = read('goals')
   const target: LinkTarget = { panel: 'goals' }
   return {
@@ -327,14 +327,16 @@ function describeGoal(goal: Goal): string {
   return joinDetails(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
 }
 
-/** Returns the progress from the start to the target, in percent. */
+/**
+ * Returns how much of a goal has been reached, in percent. Undefined if this can't be calculated.
+ */
 function getProgress({ current, start, target }: Goal): number | undefined {
   if (current === null || start === null || target === null) return undefined
   const percent = (100 * (current - start)) / (target - start)
   return Number.isFinite(percent) ? Math.round(Math.min(100, Math.max(0, percent))) : undefined
 }
 
-export const plansRow: Selector<RowData> = (read, now) => {
+export const selectPlansRow: Selector<RowData> = (read, now) => {
   const plans = read('plans')
   const [first] = plans
   return {
@@ -349,7 +351,7 @@ export const plansRow: Selector<RowData> = (read, now) => {
   }
 }
 
-export const plansCard: Selector<CardData> = (read, now) => {
+export const selectPlansCard: Selector<CardData> = (read, now) => {
   const plans = read('plans')
   const target: LinkTarget = { panel: 'plans' }
   return {

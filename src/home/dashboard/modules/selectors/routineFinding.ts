@@ -21,7 +21,7 @@ const UNFINISHED =
 const LIMITED =
   /^Findings collected within the run limits are below\. Coverage is limited; see the source notes and run details\./
 
-/** Rules for the label, icon and tone of a run. The first one that matches applies. */
+/** Rules for the label, icon and tone of a routine run. The first one that matches applies. */
 const STATES: readonly (readonly [
   fits: (status: string, error: string, summary: string) => boolean,
   label: string,

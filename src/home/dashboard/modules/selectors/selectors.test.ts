@@ -17,25 +17,25 @@ const runSelector = <Words>(selector: Selector<Words>, sections: object) =>
 const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: object][] = [
   [
     'one task',
-    personal.focusRow,
+    personal.selectFocusRow,
     { task_summary: { open_due: 1, overdue: 1 } },
     { label: '1 Daily Task need attention', detail: '0 due today · 1 overdue', urgent: true },
   ],
   [
     'no task due',
-    personal.focusRow,
+    personal.selectFocusRow,
     { task_summary: { open_due: 0, overdue: 2 } },
     { label: 'Daily Tasks are clear', urgent: true },
   ],
   [
     'no reminders',
-    personal.remindersRow,
+    personal.selectRemindersRow,
     { preferences: { calendar_horizon_weeks: 1 }, reminders: null },
     { label: 'No upcoming reminders', detail: 'Nothing in the next 1 week' },
   ],
   [
     'files without a conversation',
-    personal.activityRow,
+    personal.selectActivityRow,
     {
       recent_activity: {
         uploads: [{ id: 1, name: 'a.pdf', created_at: '2026-12-22T11:00:00Z' }],
@@ -46,13 +46,13 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   ],
   [
     'news without a URL',
-    personal.newsRow,
+    personal.selectNewsRow,
     { news: [{ headline: '' }] },
     { label: 'Latest headline', target: { profile: 'news' } },
   ],
   [
     'contacts without counts',
-    business.contactsRow,
+    business.selectContactsRow,
     { contacts_crm: {} },
     {
       label: '0 visible contacts',
@@ -62,7 +62,7 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   ],
   [
     'a competitor search without a lead list',
-    business.marketRow,
+    business.selectMarketRow,
     {
       market_intelligence: {
         competitor_searches: [{ id: 4, title: 'Roofers', rows_found: 3, updated_at: NOW.toJSON() }],
@@ -76,41 +76,51 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   ],
   [
     'operations without projects',
-    groups.operationsRow,
+    groups.selectOperationsRow,
     { executive_operations: { actions: { meeting_notes: true }, service_requests: [] } },
     { label: '0 open Service Requests', target: { panel: 'meetingNotes' } },
   ],
-  ['a tool that may not be opened', groups.commerceRow, { commerce: {} }, { target: 'configure' }],
+  [
+    'a tool that the user can’t open',
+    groups.selectCommerceRow,
+    { commerce: {} },
+    { target: 'configure' },
+  ],
   [
     'marketing if the user can only open the Website Manager',
-    groups.marketingRow,
+    groups.selectMarketingRow,
     { marketing: { actions: { website_manager: true } } },
     { target: { panel: 'websiteManager' } },
   ],
   [
     'a high-risk review',
-    documents.reviewsRow,
+    documents.selectReviewsRow,
     { document_intelligence: { reviews: [{ id: 3, name: 'Lease', risk: 'high', findings: 2 }] } },
     { urgent: true, detail: 'Lease · high risk · 2 findings' },
   ],
-  ['no reviews', documents.reviewsRow, {}, { target: { file: 'attach' }, urgent: false }],
+  ['no reviews', documents.selectReviewsRow, {}, { target: { file: 'attach' }, urgent: false }],
   [
     'an update with both a URL and a panel',
-    documents.updatesRow,
+    documents.selectUpdatesRow,
     { recent_updates: [{ label: 'Done', url: 'https://a.example', panel: 'files' }] },
     { label: '1 recent update or output', detail: 'Done', target: { link: 'https://a.example' } },
   ],
   [
     'a post that has a date but no time',
-    documents.postsRow,
+    documents.selectPostsRow,
     { website_posts: { posts: [{ id: 1, title: 'Roofs', scheduled_date: '2026-12-24' }] } },
     { detail: 'Roofs · Dec 24' },
   ],
-  ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', target: { link: '/blog' } }],
+  [
+    'no articles',
+    documents.selectBlogRow,
+    {},
+    { label: 'Quorvin Blog', target: { link: '/blog' } },
+  ],
 ]
 
 test.each(ROWS)(
-  'the dashboard’s row shows the expected texts and link for %s',
+  'the dashboard row for %s shows the expected texts and link',
   (_name, selector, sections, expected) => {
     expect(runSelector(selector, sections)).toMatchObject(expected)
   },
@@ -118,7 +128,7 @@ test.each(ROWS)(
 
 const getGoalLine = (goal: object) => {
   const [group] =
-    runSelector(personal.goalsCard, { goals: { items: [{ id: 1, ...goal }] } }).groups ?? []
+    runSelector(personal.selectGoalsCard, { goals: { items: [{ id: 1, ...goal }] } }).groups ?? []
   return group?.lines[0]
 }
 
@@ -139,7 +149,7 @@ test.each([
 
 test('the finance card rounds amounts and shows a bar for every category', () => {
   const top_categories = [500, 5, 0].map((total) => ({ name: String(total), total }))
-  const card = runSelector(groups.financeCard, {
+  const card = runSelector(groups.selectFinanceCard, {
     finance: { expenses: { month_expenses: 'many', month_income: 2.5, top_categories } },
   })
   expect(card.categories.map(({ share }) => share)).toEqual([100, 4, 4])
@@ -156,7 +166,7 @@ test('the sales card shows the amount of a $0 quote, and no amount if it is miss
     priority: 'high',
     amount,
   }))
-  const { groups: lines, buttons } = runSelector(business.salesCard, { sales: { quotes } })
+  const { groups: lines, buttons } = runSelector(business.selectSalesCard, { sales: { quotes } })
   expect(lines?.[0]?.lines.map(({ detail }) => detail)).toEqual([
     'new · high priority · $0',
     'new · high priority',
@@ -164,13 +174,15 @@ test('the sales card shows the amount of a $0 quote, and no amount if it is miss
   expect(buttons?.at(-1)?.target).toEqual({ file: 'attach' })
 })
 
-test('a business plan on the market card opens its conversation, if it has one', () => {
+test('a business plan in the Market Intelligence module opens its conversation, if it has one', () => {
   const research_documents = [7, null].map((thread_id, index) => ({
     id: index + 1,
     kind: 'business_plan',
     thread_id,
   }))
-  const card = runSelector(business.marketCard, { market_intelligence: { research_documents } })
+  const card = runSelector(business.selectMarketCard, {
+    market_intelligence: { research_documents },
+  })
   expect(card.groups?.[0]?.lines.map(({ target }) => target)).toEqual([
     { conversation: 7 },
     { panel: 'marketIntelResearch', id: 2, extra: 'business_plan' },
@@ -189,10 +201,13 @@ test.each([
   ['success', '12failed', 'Completed'],
   ['cancelled', '', 'Cancelled'],
   ['', '', 'Result available'],
-])('a run with status %s and error "%s" is labeled %s', (run_status, error_message, label) => {
-  const outcome = { summary: 'Two offers', run_status, error_message }
-  expect(describeFinding(outcome).label).toBe(label)
-})
+])(
+  'a routine run with status %s and error "%s" is labeled %s',
+  (run_status, error_message, label) => {
+    const outcome = { summary: 'Two offers', run_status, error_message }
+    expect(describeFinding(outcome).label).toBe(label)
+  },
+)
 
 const BANNER = '⚠️ Some requested work did not finish. Partial output and limitations follow.'
 
@@ -201,7 +216,7 @@ test.each([
   [BANNER, 'Open the run history to review this result.'],
   [`${'a'.repeat(250)} ${'b'.repeat(60)}`, `${'a'.repeat(250)}…`],
   ['c'.repeat(300), `${'c'.repeat(280)}…`],
-])('the report %j has the excerpt %j', (summary, excerpt) => {
+])('the routine report %j is shortened to %j', (summary, excerpt) => {
   expect(describeFinding({ summary, run_status: '', error_message: '' }).excerpt).toBe(excerpt)
 })
 

@@ -87,7 +87,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
     // The company's default style may have changed, too.
     void resources.reload()
   }
-  const save = async (...artwork: Parameters<Appearance['save']>) => {
+  const saveAppearance = async (...artwork: Parameters<Appearance['save']>) => {
     setSaved(false)
     if (await appearance.save(...artwork)) handleSaved()
   }
@@ -135,7 +135,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
             templateId={templateId}
             appearance={appearance}
             hasCreatives={hasCreatives}
-            onChange={(artwork) => void save(artwork)}
+            onChange={(artwork) => void saveAppearance(artwork)}
             onSaved={(template) => {
               appearance.replaceTemplate(template)
               handleSaved()
@@ -146,7 +146,12 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
         </Section>
       </FieldGroup>
       <footer data-qv-foot="">
-        <Button tone="primary" busy={saving} disabled={hasFontError} onClick={() => void save()}>
+        <Button
+          tone="primary"
+          busy={saving}
+          disabled={hasFontError}
+          onClick={() => void saveAppearance()}
+        >
           {saving ? 'Saving…' : 'Save appearance'}
         </Button>
         <span role="status">

@@ -91,7 +91,7 @@ interface ColorPickerProps {
 export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   const picker = useRef<HTMLInputElement>(null)
   const displayedColor = isDocumentColor(value) ? value.toLowerCase() : '#ffffff'
-  const choose = useEffectEvent((color: string) => {
+  const reportColor = useEffectEvent((color: string) => {
     if (color !== displayedColor || !value) onChange(color)
   })
   useEffect(() => {
@@ -99,7 +99,7 @@ export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   }, [displayedColor])
   useEffect(() => {
     const input = picker.current
-    const handleChange = () => input && choose(input.value)
+    const handleChange = () => input && reportColor(input.value)
     input?.addEventListener('change', handleChange)
     return () => input?.removeEventListener('change', handleChange)
   }, [])

@@ -52,7 +52,9 @@ const SIDES = [
   { name: 'space_after', label: 'Space after' },
 ] as const
 
-/** Edits the background, border, corners and spacing of one kind of box on the page. */
+/**
+ * Settings for the background, border, corners and spacing of a section, the header or the footer.
+ */
 export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
   const { value, onChange, swatches, disabled, resetLabel = 'Reset to company style' } = props
   const { onReset = () => onChange({}) } = props

@@ -17,9 +17,9 @@ import { ARTWORK_WELCOME } from '../intro.ts'
 import type { ArtworkSlot } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
-  applyCreative,
-  loadCreative,
-  loadCreatives,
+  applyCreativeArtwork,
+  loadCreativeDesign,
+  loadCreativeDesigns,
   getThumbnailUrl,
   type CreativeDesign,
 } from './appearance.ts'
@@ -32,14 +32,14 @@ interface CreativeArtworkDialogProps {
   onClose: () => void
 }
 
-/** Selects a page of a saved Creatives design as an image for the document. */
+/** Lets the user choose a page of a saved Creatives design as an image for the document. */
 export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   const { companyId, templateId, slot, onSaved, onClose } = props
-  const designs = useLoad(['creative designs'], loadCreatives)
+  const designs = useLoad(['creative designs'], loadCreativeDesigns)
   const [selectedId, setSelectedId] = useState<number | null>(null)
   const design = useLoad(
     ['creative design', selectedId],
-    (signal) => loadCreative(selectedId ?? 0, signal),
+    (signal) => loadCreativeDesign(selectedId ?? 0, signal),
     { enabled: selectedId !== null },
   )
   const [page, setPage] = useState(0)
@@ -48,7 +48,9 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
     action.run('apply', async () => {
       if (!design.data) return
       const { id: design_id, revision } = design.data
-      onSaved(await applyCreative(companyId, templateId, { design_id, revision, page, slot }))
+      onSaved(
+        await applyCreativeArtwork(companyId, templateId, { design_id, revision, page, slot }),
+      )
     })
   return (
     <ModalDialog title="Choose from Creatives" size="large" busy={action.busy} onClose={onClose}>

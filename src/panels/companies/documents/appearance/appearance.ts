@@ -27,7 +27,7 @@ import {
 import type { DocumentBlock, OpenTemplate } from '../records.ts'
 import { readTemplateResponse } from '../templates/templates.ts'
 
-/** Adds, replaces or removes an image of the page. */
+/** Request to add, replace or remove one of the template's images. */
 export interface ArtworkChange {
   slot: ArtworkSlot
   fields: { file: File } | { file_id: number } | { remove: 1 }
@@ -48,8 +48,11 @@ const toFormFields = (name: string, record: object): [string, string][] =>
     .filter(([, value]) => value !== undefined && value !== null)
     .map(([key, value]) => [`${name}[${key}]`, toFormValue(value)])
 
-/** The service keeps records that are missing in the request. `_empty` tells it to clear one. */
-const addEmptyMarker = (name: string, fields: [string, string][]): [string, string][] =>
+/**
+ * The service keeps the stored values of a group that is missing in the request. An `_empty` field
+ * tells it to clear the group.
+ */
+const addMarkerIfEmpty = (name: string, fields: [string, string][]): [string, string][] =>
   fields.length > 0 ? fields : [[`${name}[_empty]`, '1']]
 
 /** Converts a design to form fields. Images are left out, because they are uploaded separately. */
@@ -58,11 +61,11 @@ export function getDesignFormFields(design: Design): [string, string][] {
     switch (name) {
       case 'header':
       case 'table_style':
-        return addEmptyMarker(name, toFormFields(name, value as object))
+        return addMarkerIfEmpty(name, toFormFields(name, value as object))
       case 'containers':
         return (['sections', 'header', 'footer'] as const).flatMap((scope) => {
           const field = `containers[${scope}]`
-          return addEmptyMarker(field, toFormFields(field, design.containers?.[scope] ?? {}))
+          return addMarkerIfEmpty(field, toFormFields(field, design.containers?.[scope] ?? {}))
         })
       case 'typography':
         return Object.entries(value as object).flatMap(([kind, style]) =>
@@ -148,7 +151,7 @@ export async function loadDesignResources(
   }
 }
 
-/** The company's colors and fonts, without its images. */
+/** Returns a style without its images, so that only its colors, fonts and layout are applied. */
 export function removeArtwork(style: Design): Design {
   const slots: readonly string[] = ARTWORK_SLOTS.map(({ slot }) => slot)
   return Object.fromEntries(Object.entries(style).filter(([name]) => !slots.includes(name)))
@@ -208,7 +211,7 @@ const requestCreatives = createClient({
   fallback: 'Could not load Creatives.',
 })
 
-export async function loadCreatives(signal?: AbortSignal): Promise<CreativeDesign[]> {
+export async function loadCreativeDesigns(signal?: AbortSignal): Promise<CreativeDesign[]> {
   const { designs } = await requestCreatives('/api/creatives/designs', {
     read: record({ designs: list(readCreative) }),
     signal,
@@ -225,7 +228,7 @@ const pageFields = { title: text }
  * Loads the titles of a design's pages. The design itself is the first page, and its `pages` are
  * the others.
  */
-export async function loadCreative(designId: number, signal?: AbortSignal) {
+export async function loadCreativeDesign(designId: number, signal?: AbortSignal) {
   const { revision, document } = await requestCreatives(path`/api/creatives/designs/${designId}`, {
     fallback: 'Could not open this design.',
     isSuccess: (body) => typeof body['revision'] === 'number',
@@ -239,7 +242,7 @@ export async function loadCreative(designId: number, signal?: AbortSignal) {
   return { id: designId, revision, pages }
 }
 
-export async function applyCreative(
+export async function applyCreativeArtwork(
   companyId: number,
   templateId: number,
   json: { design_id: number; revision: number; page: number; slot: ArtworkSlot },

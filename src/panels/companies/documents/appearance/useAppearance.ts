@@ -24,7 +24,9 @@ interface Draft {
 
 export type Appearance = ReturnType<typeof useAppearance>
 
-/** Unsaved appearance of a template, shared by its editor and its page. */
+/**
+ * Holds a template's unsaved appearance, which the appearance editor and the displayed page share.
+ */
 export function useAppearance(
   companyId: number,
   template: OpenTemplate,

@@ -49,7 +49,8 @@ export function RecipientSources({
 }: RecipientSourcesProps) {
   const [source, setSource] = useState(initialSource)
   usePanelAdapter({ dirty: true })
-  const pick = ({ name, address, email }: RecipientOption) => onPick({ name, address, email })
+  const pickRecipient = ({ name, address, email }: RecipientOption) =>
+    onPick({ name, address, email })
   return (
     <div className="qv-doc-sources qv-field-wide">
       <Chips role="group" aria-label="Fill from">
@@ -62,14 +63,14 @@ export function RecipientSources({
           />
         ))}
       </Chips>
-      {source === 'crm' && <CrmSearch companyId={companyId} words={words} onPick={pick} />}
+      {source === 'crm' && <CrmSearch companyId={companyId} words={words} onPick={pickRecipient} />}
       {(source === 'contact' || source === 'team') && (
         <RecipientOptions
           key={source}
           companyId={companyId}
           list={source === 'contact' ? 'contacts' : 'users'}
           emptyTitle={source === 'contact' ? words.noContacts : words.noUsers}
-          onPick={pick}
+          onPick={pickRecipient}
         />
       )}
     </div>
@@ -90,7 +91,7 @@ function RecipientOptions({ companyId, list, emptyTitle, onPick }: RecipientOpti
   const people = load.data?.[list]
   return (
     <ListStates load={load} count={people?.length} empty={{ title: emptyTitle }}>
-      <People people={people ?? []} onPick={onPick} />
+      <RecipientList people={people ?? []} onPick={onPick} />
     </ListStates>
   )
 }
@@ -100,7 +101,7 @@ interface PeopleProps {
   onPick: (person: RecipientOption) => void
 }
 
-function People({ people, onPick }: PeopleProps) {
+function RecipientList({ people, onPick }: PeopleProps) {
   const growing = useGrowingList(people, people)
   return (
     <div className="qv-doc-people">
@@ -131,7 +132,7 @@ function CrmSearch(
     { enabled: submittedSearch !== null, keepOld: true },
   )
   const { contacts = [], provider } = results.data ?? {}
-  const search = () => {
+  const startSearch = () => {
     if (submittedSearch === text) void results.reload()
     else setSubmittedSearch(text)
   }
@@ -148,10 +149,10 @@ function CrmSearch(
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             event.preventDefault()
-            search()
+            startSearch()
           }}
         />
-        <Button busy={submittedSearch !== null && results.refreshing} onClick={search}>
+        <Button busy={submittedSearch !== null && results.refreshing} onClick={startSearch}>
           Search
         </Button>
       </div>
@@ -163,7 +164,7 @@ function CrmSearch(
           count={contacts.length}
           empty={{ title: provider ? `No matches in ${provider}.` : words.searchHint }}
         >
-          <People people={contacts} onPick={onPick} />
+          <RecipientList people={contacts} onPick={onPick} />
         </ListStates>
       )}
       {provider && <Hint>via {provider}</Hint>}

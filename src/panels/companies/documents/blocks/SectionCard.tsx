@@ -19,8 +19,8 @@ import { getBlockName } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
   getLineTotal,
-  changeItems,
-  changeLine,
+  getConfigWithChangedItems,
+  getLineUpdater,
   getItems,
   toNumber,
   getTiers,
@@ -122,8 +122,8 @@ function CardFields(props: SectionCardProps) {
 }
 
 /**
- * Settings for the appearance of a section. Uses `runAlways`, because a click on another setting
- * also blurs the edited field, which is then saved at the same time.
+ * Settings for the appearance of a section. One click can start two saves: it changes a setting and
+ * also blurs the edited field. `run` would ignore the second one, so this uses `runAlways`.
  */
 function SectionAppearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
   const action = useAction()
@@ -282,7 +282,7 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
   return (
     <ul className="qv-doc-lines">
       {items.map((item, lineIndex) => (
-        // The same product can be in the list twice.
+        // The name alone isn't unique, because the same product can be in the list twice.
         <li key={`${lineIndex} ${item.name}`}>
           <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
           <QuantityInput
@@ -293,10 +293,10 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
             disabled={locked}
             onCommit={(qty) =>
               host.saveField(id, (latest) => ({
-                config: changeItems(
+                config: getConfigWithChangedItems(
                   latest,
                   tierIndex,
-                  changeLine(items, lineIndex, (line) => [{ ...line, qty }]),
+                  getLineUpdater(items, lineIndex, (line) => [{ ...line, qty }]),
                 ),
               }))
             }
@@ -308,10 +308,10 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
             disabled={busy}
             onClick={() =>
               host.change(id, (latest) => ({
-                config: changeItems(
+                config: getConfigWithChangedItems(
                   latest,
                   tierIndex,
-                  changeLine(items, lineIndex, () => []),
+                  getLineUpdater(items, lineIndex, () => []),
                 ),
               }))
             }

@@ -6,12 +6,12 @@ import type { BlockPatch } from './blocks.ts'
 export type ChangeBlock = (block: DocumentBlock) => BlockPatch
 
 /**
- * How sections are edited: in a template each change sends a request, in a document it updates the
- * working copy. The object is the same on every render.
+ * Functions for editing sections. In a template, each change sends a request. In a document, it
+ * only updates the working copy. The object stays the same on every render.
  */
 export interface SectionHost {
   /**
-   * True for a document, which has its own texts. Those of a template are reused for every new
+   * True if a document is edited, false for a template, whose texts are reused for every new
    * document.
    */
   isDocument: boolean

@@ -19,7 +19,7 @@ import { loadClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
 import { ADDABLE_BLOCKS, getBlockLabels } from '../vocabulary.ts'
 import { getSectionRecipient } from './blocks.ts'
-import { changeItems } from './pricing.ts'
+import { getConfigWithChangedItems } from './pricing.ts'
 import { DOCUMENT_MESSAGES, RecipientSources, TEMPLATE_MESSAGES } from './RecipientSources.tsx'
 import type { ChooserTarget, RecipientSource, SectionHost } from './SectionHost.ts'
 
@@ -87,7 +87,7 @@ export function Chooser(props: ChooserProps) {
           onChoose={(item) => {
             close()
             host.change(id, (latest) => ({
-              config: changeItems(latest, tierIndex, (all) => [...all, item]),
+              config: getConfigWithChangedItems(latest, tierIndex, (all) => [...all, item]),
             }))
           }}
         />

@@ -1,7 +1,10 @@
 import { convertToAsciiDigits, parseNumber } from '../../../../lib/numbers.ts'
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
-/** Index of the option that a line item belongs to. Null in sections with a single list. */
+/**
+ * Index of the Good / Better / Best option that a line item belongs to. Null in sections with a
+ * single list.
+ */
 export type TierIndex = number | null
 
 const TIER_NAMES = ['Good', 'Better', 'Best']
@@ -11,7 +14,10 @@ export const createEmptyTiers = (): TierOption[] =>
 
 export const getItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
-/** Options of a section. One that doesn't have any yet gets three empty ones. */
+/**
+ * Returns the Good / Better / Best options of a section. If it has none yet, returns three empty
+ * ones.
+ */
 export function getTiers(block: DocumentBlock): TierOption[] {
   const { options = [] } = block.config ?? {}
   return options.length > 0 ? options : createEmptyTiers()
@@ -21,7 +27,10 @@ export function getTiers(block: DocumentBlock): TierOption[] {
 export const getLineTotal = ({ price, qty }: LineItem): number =>
   toNumber(price, 0) * toNumber(qty, 1)
 
-/** Don't round the line items to cents: the total would differ from the printed one. */
+/**
+ * Adds up the exact amounts. If each line item were rounded to cents, the total would differ from
+ * the printed one.
+ */
 export const getTotal = (items: readonly LineItem[]): number =>
   items.reduce((sum, item) => sum + getLineTotal(item), 0)
 
@@ -51,7 +60,7 @@ export const parseQuantity = (text: string): number | null =>
   parseNumber(/^[\d.,\s]*/.exec(convertToAsciiDigits(text))?.[0] ?? '')
 
 /** Returns the `config` of a section with one of its lists of line items changed. */
-export function changeItems(
+export function getConfigWithChangedItems(
   block: DocumentBlock,
   tierIndex: TierIndex,
   change: (items: LineItem[]) => LineItem[],
@@ -68,7 +77,7 @@ export function changeItems(
  * Changes or removes the line item that the user saw at this index. It's found by its name, because
  * a colleague may have removed items above it. If the name occurs several times, its order counts.
  */
-export const changeLine =
+export const getLineUpdater =
   (displayedItems: readonly LineItem[], index: number, change: (line: LineItem) => LineItem[]) =>
   (items: LineItem[]): LineItem[] => {
     const hasSameName = ({ name }: LineItem) => name === displayedItems[index]?.name

@@ -30,7 +30,7 @@ import {
   addClause,
   changeClause,
   importPolicies,
-  loadStandards,
+  loadPolicyStandards,
   createBlankClause,
   removeClause,
   type ClauseFields,
@@ -51,7 +51,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     { reloadOn: ['company_documents'] },
   )
   const standards = useLoad(['document standards', companyId], (signal) =>
-    loadStandards(companyId, signal),
+    loadPolicyStandards(companyId, signal),
   )
   const action = useAction()
   const editorView = useView<ClauseFields | null>(null, LEAVE_QUESTION)

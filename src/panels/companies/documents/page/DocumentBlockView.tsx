@@ -180,7 +180,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
     case 'line_items':
       return <PriceTable {...props} />
     case 'tiered_options':
-      return <Options block={block} preview={preview} />
+      return <PricingOptions block={block} preview={preview} />
     case 'totals':
       return <Totals subtotal={subtotal} preview={preview} />
     case 'clause': {
@@ -290,7 +290,7 @@ interface OptionsProps {
   preview: PagePreview
 }
 
-function Options({ block, preview }: OptionsProps) {
+function PricingOptions({ block, preview }: OptionsProps) {
   const { options = [] } = block.config ?? {}
   const ownTiers = options.map(({ name, items, recommended }) => ({
     name,

@@ -55,14 +55,14 @@ function ContentEditableText(props: ContentEditableTextProps) {
   const { value, label, editor, field, multiline = false, className, onCommit } = props
   const element = useRef<HTMLSpanElement>(null)
   const hasUnsavedInput = useRef(false)
-  const updateText = () => {
+  const updateDisplayedText = () => {
     const text = element.current
     if (text && text !== document.activeElement && text.textContent !== value)
       text.textContent = value
   }
   // Runs on every render: a cleared text must show its placeholder again, even if `value` hasn't
   // changed.
-  useLayoutEffect(updateText)
+  useLayoutEffect(updateDisplayedText)
 
   const commitText = () => {
     if (!hasUnsavedInput.current || !element.current) return
@@ -98,7 +98,7 @@ function ContentEditableText(props: ContentEditableTextProps) {
       }}
       onBlur={() => {
         if (hasUnsavedInput.current) commitText()
-        else updateText()
+        else updateDisplayedText()
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || multiline) return

@@ -43,8 +43,8 @@ export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as 
 export type HeaderLine = (typeof HEADER_LINES)[number]
 
 /**
- * Layout and divider of the letterhead, and `show_name`, `name_size` and `name_align` for each
- * line.
+ * Settings of the letterhead: its layout and divider, and for each line fields such as `show_name`,
+ * `name_size` and `name_align`.
  */
 type HeaderSettings = Readonly<Record<string, unknown>>
 
@@ -124,7 +124,10 @@ export const DESIGN_DEFAULTS = {
 const ARTWORK_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,/
 const MAX_ARTWORK_LENGTH = 4_404_100
 
-/** Reads the design from the letterhead among these sections. Invalid fields are dropped. */
+/**
+ * Reads the design of a document, which is stored in its letterhead section. Invalid fields are
+ * dropped.
+ */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   return readDesign(letterhead?.config?.design ?? {})

@@ -127,7 +127,7 @@ const FONTS = {
   mono: '"Courier New", monospace',
 } as const
 
-/** Style of the sheet of paper. */
+/** Inline style of the page: its size, font and colors. */
 export function getPaperStyle(design: Design) {
   const { paper, orientation, font = 'sans', page_style, typography } = design
   const { background_color, text_color } = design

@@ -32,7 +32,7 @@ import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import { GenerateDialog } from './GenerateDialog.tsx'
 import { ImportNotice } from './ImportNotice.tsx'
-import { previewLayout, type GenerateResult } from './templates.ts'
+import { loadLayoutPreview, type GenerateResult } from './templates.ts'
 import { useTemplate, useTemplateHost, type TemplateState } from './useTemplate.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
@@ -106,7 +106,7 @@ function TemplateBuilder(props: BuilderProps) {
   const host = useTemplateHost(state, {
     companyId,
     show: navigation.show,
-    openPricebook: () => void leave(() => openTab('products')),
+    openPricebook: () => void leaveAfterSaves(() => openTab('products')),
   })
   const appearance = useAppearance(companyId, template, replaceTemplate)
   const { blocks, preview, doc_type, brand_name, document_meta, status } = template
@@ -121,7 +121,7 @@ function TemplateBuilder(props: BuilderProps) {
   const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
   const layout = useLoad(
     ['template layout', companyId, id, reviewCount],
-    (signal) => previewLayout(companyId, id, getRecipientFromSections(blocks), signal),
+    (signal) => loadLayoutPreview(companyId, id, getRecipientFromSections(blocks), signal),
     { enabled: step === 4 },
   )
   const isChanging = action.busy || appearance.saving
@@ -136,14 +136,14 @@ function TemplateBuilder(props: BuilderProps) {
    * Waits for pending saves before calling `next`. If one of them fails, stays here and focuses the
    * field with the error.
    */
-  async function leave(next: () => void) {
+  async function leaveAfterSaves(next: () => void) {
     firstError.noteSubmit()
     if (!(await state.waitForSaves())) return firstError.focusAfterRender()
     return appearance.dirty ? appearance.confirmDiscard(next) : confirmLeave(next)
   }
   const goToStep = async (targetStep: number) => {
     if (targetStep === step) return
-    await leave(() => {
+    await leaveAfterSaves(() => {
       appearance.discard()
       if (targetStep < 2) return onClose()
       if (targetStep === 4) setReviewCount((count) => count + 1)
@@ -151,7 +151,9 @@ function TemplateBuilder(props: BuilderProps) {
       setStep(targetStep as Step)
     })
   }
-  /** Uses `runAlways`, because the user can change the same field again during a save. */
+  /**
+   * Uses `runAlways`, because `run` would ignore a second change of the same field during a save.
+   */
   const saveFields = (fields: Partial<OpenTemplate>) =>
     action.runAlways('update', () =>
       state.save(
@@ -159,12 +161,12 @@ function TemplateBuilder(props: BuilderProps) {
         (current) => ({ ...current, ...fields }),
       ),
     )
-  const makeDefault = async () => {
+  const makeTemplateDefault = async () => {
     if (!(await saveFields({ is_default: true }))) return
     onChanged()
     onSaved()
   }
-  const confirmAndDelete = () => {
+  const confirmAndDeleteTemplate = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
     void action.run('delete', template.name, async () => {
@@ -239,7 +241,7 @@ function TemplateBuilder(props: BuilderProps) {
                   label: 'Make default',
                   icon: 'star',
                   disabled: isChanging,
-                  onSelect: () => void makeDefault(),
+                  onSelect: () => void makeTemplateDefault(),
                 },
                 'line',
                 {
@@ -247,7 +249,7 @@ function TemplateBuilder(props: BuilderProps) {
                   icon: 'delete',
                   tone: 'danger',
                   disabled: isChanging,
-                  onSelect: confirmAndDelete,
+                  onSelect: confirmAndDeleteTemplate,
                 },
               ]}
             />

@@ -54,7 +54,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
   const [openedTemplate, setOpenedTemplate] = useState<OpenedTemplate | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')
   const [isCreating, setCreating] = useState(false)
-  /** Initial type of the next new template: the one chosen last. */
+  /** Document type that is preselected when the user creates a template: the one chosen last. */
   const [type, setType] = useState('quote')
   const { templateAction } = tabTarget
   const [handledAction, setHandledAction] = useState<string | null>(null)
@@ -77,9 +77,9 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
     }
   }
   if (!templateAction && handledAction) setHandledAction(null)
-  const finish = useEffectEvent(onOpened)
+  const reportOpened = useEffectEvent(onOpened)
   useEffect(() => {
-    if (handledAction) finish()
+    if (handledAction) reportOpened()
   }, [handledAction])
 
   usePanelAdapter({

@@ -79,7 +79,7 @@ export async function createTemplate(companyId: number, input: NewTemplate): Pro
 }
 
 /** Requests that change a template. Each of them returns the updated template. */
-export function createTemplateWrites(companyId: number, id: number) {
+export function createTemplateRequests(companyId: number, id: number) {
   const root = getTemplateUrl(companyId, id)
   const send = async (
     subpath: string,
@@ -115,9 +115,9 @@ export function createTemplateWrites(companyId: number, id: number) {
   }
 }
 
-export type TemplateWrites = ReturnType<typeof createTemplateWrites>
+export type TemplateRequests = ReturnType<typeof createTemplateRequests>
 
-export async function previewLayout(
+export async function loadLayoutPreview(
   companyId: number,
   id: number,
   { name, address, email }: Recipient,
@@ -196,7 +196,7 @@ export async function importTemplate(
     if (errors.length > 0 || !file)
       throw new Error(errors.join(' ') || 'That document cannot be imported.')
     if (policy && storesFilesFirst(policy))
-      form.append('file_id', String(await getStoredFileId(file)))
+      form.append('file_id', String(await uploadFileOnce(file)))
     else form.append('file', file)
   }
   try {
@@ -219,7 +219,7 @@ export async function importTemplate(
 /** Ids of uploaded files, so that a retry doesn't upload them again. */
 const storedIds = new Map<string, number>()
 
-async function getStoredFileId(file: File): Promise<number> {
+async function uploadFileOnce(file: File): Promise<number> {
   const key = JSON.stringify([file.name, file.size, file.lastModified])
   const storedFileId = storedIds.get(key)
   if (storedFileId) return storedFileId

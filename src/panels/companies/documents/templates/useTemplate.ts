@@ -12,7 +12,7 @@ import {
 import type { SectionHost } from '../blocks/SectionHost.ts'
 import type { OpenTemplate } from '../records.ts'
 import { getBlockLabels } from '../vocabulary.ts'
-import { loadTemplate, createTemplateWrites, type TemplateWrites } from './templates.ts'
+import { loadTemplate, createTemplateRequests, type TemplateRequests } from './templates.ts'
 
 type Change = (template: OpenTemplate) => OpenTemplate
 const unchanged: Change = (template) => template
@@ -25,7 +25,7 @@ export function useTemplate(companyId: number, id: number) {
     { reloadOn: ['company_documents'] },
   )
   const action = useAction()
-  const writes = useMemo(() => createTemplateWrites(companyId, id), [companyId, id])
+  const writes = useMemo(() => createTemplateRequests(companyId, id), [companyId, id])
   const pendingSaves = useRef(new Set<Promise<void>>())
 
   /** Replaces the template with the version from a response. */
@@ -34,7 +34,7 @@ export function useTemplate(companyId: number, id: number) {
 
   const save = useStableCallback(
     async (
-      send: (writes: TemplateWrites) => Promise<OpenTemplate>,
+      send: (writes: TemplateRequests) => Promise<OpenTemplate>,
       applyExpected: Change = unchanged,
     ): Promise<void> => {
       let hasResponse = false

@@ -70,8 +70,8 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   const run = loadedCleanup?.run
   const reload = async () => {
     await detail.reload()
-    // Reload the list last. Polling stops as soon as `detail` says that the cleanup has finished,
-    // and by then the list must show this, too.
+    // Reload the list last: polling stops once `detail` says that the cleanup has finished, and a
+    // list from before that would still show it as running.
     await runs.reload()
   }
   usePoll(reload, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })
@@ -182,7 +182,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                       onControl={handleControl}
                       onRefresh={() => void action.run('refresh', reload)}
                     />
-                    <Recovery
+                    <RecoveryOptions
                       key={`recovery ${known.run.review_token}`}
                       run={known.run}
                       action={action}
@@ -379,7 +379,7 @@ function CleanupControls({
   )
 }
 
-function Recovery({ run, action, onControl }: StageProps) {
+function RecoveryOptions({ run, action, onControl }: StageProps) {
   const [hasAgreed, setAgreed] = useState(false)
   const count = run.recoverable
   const isOne = count === 1

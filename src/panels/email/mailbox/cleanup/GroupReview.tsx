@@ -160,8 +160,8 @@ interface GroupProps {
   isSelected: boolean
   override: GroupOverride | undefined
   /**
-   * Emails of all groups that stay in the folder. Null while the messages of this group are
-   * collapsed.
+   * The emails of all groups that the user wants to keep in the folder. Null while the messages of
+   * this group are collapsed.
    */
   kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void

@@ -5,7 +5,7 @@ import { NEW_FOLDER, createBatch, type BatchChoices, type BatchDefaults } from '
 const MOVE: BatchDefaults = { action: 'move', destination: 'Old' }
 const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
 const FOLDERS = { archive: 'Archive', trash: 'Trash' }
-const read = (choices: Partial<BatchChoices>, defaults = MOVE) =>
+const createTestBatch = (choices: Partial<BatchChoices>, defaults = MOVE) =>
   createBatch(
     { groups: { news: 40 }, kept: {}, overrides: {}, ...choices },
     defaults,
@@ -15,11 +15,11 @@ const read = (choices: Partial<BatchChoices>, defaults = MOVE) =>
 
 test('cleanup batch: kept emails aren’t counted, and their ids are sent to the service', () => {
   const kept = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
-  const batch = read({ kept })
+  const batch = createTestBatch({ kept })
   expect(batch).toMatchObject({ count: 37, isValid: true })
   expect(batch.requestBody).toMatchObject({ groups: ['news'], excluded: [1, 2, 3, 9] })
 
-  const allKept = read({ groups: { news: 2 }, kept: { 1: 'news', 2: 'news' } })
+  const allKept = createTestBatch({ groups: { news: 2 }, kept: { 1: 'news', 2: 'news' } })
   expect(allKept).toMatchObject({ count: 0, entries: [], isValid: false })
   expect(allKept.requestBody.groups).toEqual(['news'])
 })
@@ -47,12 +47,14 @@ test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
     { action: 'trash', destination: '' },
   ],
   ['an action without a saved permission', false, {}, { action: 'junk', destination: '' }],
-])('cleanup batch with %s is valid: %s', (_, isValid, choices, usual) => {
-  expect(read(choices, usual).isValid).toBe(isValid)
+])('a cleanup batch with %s is valid: %s', (_, isValid, choices, usual) => {
+  expect(createTestBatch(choices, usual).isValid).toBe(isValid)
 })
 
 test('cleanup batch: spaces around the name of a new folder are removed', () => {
-  const { entries } = read({ overrides: { news: { folder: NEW_FOLDER, name: ' News ' } } })
+  const { entries } = createTestBatch({
+    overrides: { news: { folder: NEW_FOLDER, name: ' News ' } },
+  })
   expect(entries).toEqual([
     { group: 'news', action: 'move', destination: 'Old', destination_name: 'News' },
   ])

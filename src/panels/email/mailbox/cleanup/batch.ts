@@ -1,7 +1,10 @@
 import type { Permissions } from '../mailbox.ts'
 import type { CleanupAction, CleanupGroup } from './cleanup.ts'
 
-/** Value of the option "Create a new folder…". The folder is created together with the batch. */
+/**
+ * Value of the option "Create a new folder…". The service creates the folder once the user has
+ * approved the batch.
+ */
 export const NEW_FOLDER = '__new'
 
 /** The user's choices for the groups of a scan. */

@@ -127,8 +127,8 @@ export const startCleanup = (inbox: string, scan: object) =>
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
 /**
- * Changes the state of a cleanup. Requests that move emails also confirm that the user has approved
- * this.
+ * Changes the state of a cleanup, for example pauses it. Requests that move emails also tell the
+ * service that the user has approved this.
  */
 export const controlCleanup = ({ id, review_token }: CleanupRun, action: Control) =>
   postCleanup(path`/cleanup/${id}/control`, {

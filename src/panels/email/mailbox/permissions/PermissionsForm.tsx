@@ -111,7 +111,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
             <section key={title}>
               <h5 className="qv-mailbox-group">{title}</h5>
               {supportedActions.map((action) => (
-                <ActionRow key={action} {...rowProps} action={action} />
+                <PermissionRow key={action} {...rowProps} action={action} />
               ))}
             </section>
           )
@@ -233,7 +233,7 @@ interface ActionRowProps {
   loading: boolean
 }
 
-function ActionRow({ action, settings, form, folders, loading }: ActionRowProps) {
+function PermissionRow({ action, settings, form, folders, loading }: ActionRowProps) {
   const { label, icon, description } = getActionDetails(action)
   const mode = form.values[`mode ${action}`] ?? 'off'
   const kind = getFolderKind(action)
@@ -273,13 +273,17 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
         />
       )}
       {needsConsent(form.values, action) && (
-        <Consent action={action} settings={settings} form={form} />
+        <ConsentRequest action={action} settings={settings} form={form} />
       )}
     </div>
   )
 }
 
-function Consent({ action, settings, form }: Pick<ActionRowProps, 'action' | 'settings' | 'form'>) {
+function ConsentRequest({
+  action,
+  settings,
+  form,
+}: Pick<ActionRowProps, 'action' | 'settings' | 'form'>) {
   const { label } = getActionDetails(action)
   const mode = form.values[`mode ${action}`] ?? 'off'
   const warnings = settings.consent_warnings

@@ -15,7 +15,10 @@ const SETTINGS = readSettings({
   folders: { archive: 'Archive' },
   consent_valid: { archive: true },
 })
-const missing = (choices: Partial<PermissionChoices>, settings: Partial<InboxSettings> = {}) => {
+const getMissingChoices = (
+  choices: Partial<PermissionChoices>,
+  settings: Partial<InboxSettings> = {},
+) => {
   const all = { ...SETTINGS, ...settings }
   return findMissingChoices(all, { ...getInitialChoices(all), ...choices })
 }
@@ -39,19 +42,21 @@ test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders
   ],
   ['enabling reply drafts without a folder', { 'mode draft': 'ask' }, [], ['Save reply drafts']],
 ])(
-  'mailbox permissions: missing consents and folders after %s',
+  'the mailbox permissions form asks for missing consents and folders after %s',
   (_, choices, consents, folders) => {
-    expect(missing(choices)).toEqual({ consents, folders })
+    expect(getMissingChoices(choices)).toEqual({ consents, folders })
   },
 )
 
-test('mailbox permissions: a folder that was never chosen isn’t saved as empty', () => {
+test('mailbox permissions: a folder that was never chosen is preset with the suggested folder, if there is one', () => {
   expect(getInitialChoices(SETTINGS)['folder sent']).toBeUndefined()
   expect(getInitialChoices(SETTINGS, { sent: 'Sent' })['folder sent']).toBe('Sent')
 })
 
 test('mailbox permissions: actions that the inbox doesn’t support need no consent', () => {
-  expect(missing({ 'mode move': 'ask' }, { allowed_actions: ['archive'] }).consents).toEqual([])
+  expect(
+    getMissingChoices({ 'mode move': 'ask' }, { allowed_actions: ['archive'] }).consents,
+  ).toEqual([])
 })
 
 test('mailbox permissions: actions that change mail are blocked until Microsoft allows them', () => {

@@ -84,7 +84,7 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
       )}
       {style?.error && <Notice tone="error">{style.error}</Notice>}
       {style?.status === 'style_ready' && (
-        <Suggestion
+        <StyleSuggestion
           key={style.id}
           style={style}
           version={version}
@@ -121,7 +121,7 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
   style: StyleRecord
 }
 
-function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
+function StyleSuggestion({ style, version, dirty, onApplied }: SuggestionProps) {
   const form = useForm(
     { text: style.text },
     async (typed) => {

@@ -19,7 +19,7 @@ import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import type { ComparedDocument } from '../form.ts'
 import { RoutineToolPicker } from '../tools/RoutineToolPicker.tsx'
 import { MAX_REVIEWER_TOOLS } from '../tools/selection.ts'
-import { withDocuments } from './suggestCompareTools.ts'
+import { getFieldsForDocuments } from './suggestCompareTools.ts'
 
 const DEPTHS = [
   { value: 'quick', label: 'Quick screen' },
@@ -82,7 +82,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
   const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
   const changeDocuments = (
     next: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
-  ) => edited.update((form) => withDocuments(form, next(form.compare_docs)))
+  ) => edited.update((form) => getFieldsForDocuments(form, next(form.compare_docs)))
   return (
     <>
       {documents.length > 0 && targetCount !== 1 && (
@@ -165,7 +165,8 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
     'compare_allowed_tools',
     'compare_suggested_tools',
   )
-  // Keep the section open while the user removes tools.
+  // Start with an open section if too many tools are selected, and keep it open while the user
+  // removes some.
   const hadTooMany = useEverTrue(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
   return (
     <Section

@@ -19,8 +19,8 @@ import { request } from '../../routines.ts'
 import type { ComparedDocument, RoutineEditForm } from '../form.ts'
 import { buildTriggerConfig } from '../schedule/schedule.ts'
 
-/** Progress of the service while it prepares a comparison. */
-export const readBuild = record({
+/** Reads the progress of a build, the job in which the service prepares a comparison. */
+export const readBuildProgress = record({
   build_id: maybe(anyId),
   state: text,
   message: text,
@@ -32,7 +32,7 @@ export const readBuild = record({
   result: asIs,
 })
 
-export type ConformanceBuild = Read<typeof readBuild>
+export type ConformanceBuild = Read<typeof readBuildProgress>
 
 export interface ConformanceRequest {
   documents: readonly ComparedDocument[]
@@ -85,7 +85,7 @@ export function createConformanceRequest(form: RoutineEditForm): ConformanceRequ
 
 const hasNotFailed = ({ success }: Record<string, unknown>) => success !== false
 
-function startComparisonBuild(address: string, json: ConformanceRequest) {
+function startComparisonJob(address: string, json: ConformanceRequest) {
   return request(address, {
     method: 'POST',
     json,
@@ -100,7 +100,7 @@ function startComparisonBuild(address: string, json: ConformanceRequest) {
  * Submitting the same documents again creates another routine.
  */
 export async function startConformanceRoutine(json: ConformanceRequest) {
-  const started = await startComparisonBuild('/conformance', json)
+  const started = await startComparisonJob('/conformance', json)
   requestIds.release('comparison')
   return started
 }
@@ -112,7 +112,7 @@ export async function previewComparison(
   signal: AbortSignal,
 ): Promise<ReviewPlan> {
   try {
-    return readReviewPlan(await runPreviewBuild(json, onProgress, signal))
+    return readReviewPlan(await runComparisonPreview(json, onProgress, signal))
   } catch (failure) {
     const canRetry =
       failure instanceof RequestError && (isOutcomeUnknown(failure) || isRateLimited(failure))
@@ -121,13 +121,15 @@ export async function previewComparison(
   }
 }
 
-async function runPreviewBuild(
+async function runComparisonPreview(
   json: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<unknown> {
-  const { build_id } = await startComparisonBuild('/conformance/preview', json)
-  onProgress(readBuild({ build_id, state: 'queued', message: 'Waiting to read the documents' }))
+  const { build_id } = await startComparisonJob('/conformance/preview', json)
+  onProgress(
+    readBuildProgress({ build_id, state: 'queued', message: 'Waiting to read the documents' }),
+  )
   const deadline = Date.now() + TIMEOUT_MS
   let result: unknown
   const isDone = async () => {
@@ -135,7 +137,7 @@ async function runPreviewBuild(
       signal,
       isSuccess: hasNotFailed,
       fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
-      read: readBuild,
+      read: readBuildProgress,
     })
     onProgress(build)
     result = build.result
@@ -177,7 +179,8 @@ export function readReviewPlan(result: unknown): ReviewPlan {
 
 /** Describes the service's progress with preparing a comparison, in one line. */
 export function conformanceProgressText(build: ConformanceBuild | null): string {
-  const { state, message, page, page_end, pages, document, documents } = build ?? readBuild({})
+  const { state, message, page, page_end, pages, document, documents } =
+    build ?? readBuildProgress({})
   switch (state) {
     case 'queued':
       return 'Quorvin is getting ready to read the documents…'

@@ -157,17 +157,17 @@ interface CompareTools {
  * Returns the form fields to change when the user has changed the documents. Newly suggested tools
  * are selected automatically.
  */
-export function withDocuments(
+export function getFieldsForDocuments(
   form: CompareTools,
   compare_docs: readonly ComparedDocument[],
 ): CompareTools & { compare_docs: readonly ComparedDocument[] } {
   const suggested = suggestCompareTools(compare_docs)
-  const isNew = (key: string) => !form.compare_suggested_tools.includes(key)
+  const isNewSuggestion = (key: string) => !form.compare_suggested_tools.includes(key)
   return {
     compare_docs,
     compare_suggested_tools: suggested,
     compare_allowed_tools: [
-      ...new Set([...form.compare_allowed_tools, ...suggested.filter(isNew)]),
+      ...new Set([...form.compare_allowed_tools, ...suggested.filter(isNewSuggestion)]),
     ],
   }
 }

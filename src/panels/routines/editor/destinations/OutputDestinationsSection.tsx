@@ -15,7 +15,7 @@ import { DESTINATIONS, readChoices, type DestinationKey } from './destinations.t
 
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
-/** Where results are sent in addition to the chat. */
+/** Lets the user choose where results are sent in addition to the chat. */
 export function OutputDestinationsSection({ edited, personaName }: EditorPartProps) {
   const { visibility, routine_mode } = useFields(edited, 'visibility', 'routine_mode')
   const title = `Where should ${personaName} send results?`
@@ -62,7 +62,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
       <Destination {...part} name="github" label="Create a GitHub issue" needsConnection>
         <SettingField
           {...part}
-          of="github"
+          destination="github"
           name="owner"
           label="Owner / organization"
           required
@@ -70,7 +70,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         />
         <SettingField
           {...part}
-          of="github"
+          destination="github"
           name="repo"
           label="Repository name"
           required
@@ -78,7 +78,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         />
         <SettingField
           {...part}
-          of="github"
+          destination="github"
           name="labels"
           label="Labels (optional, comma-separated)"
           placeholder="e.g., routine, monitoring, auto"
@@ -88,14 +88,14 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
       <Destination {...part} name="onedrive" label="Save to OneDrive" needsConnection>
         <SettingField
           {...part}
-          of="onedrive"
+          destination="onedrive"
           name="folder"
           label="Folder ID or path (optional)"
           placeholder="e.g., folder ID or path (blank = root)"
         />
         <SettingField
           {...part}
-          of="onedrive"
+          destination="onedrive"
           name="filename"
           label="Filename template (optional)"
           placeholder="e.g., report-{{date}}.md"
@@ -108,7 +108,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
       <Destination {...part} name="jobnimbus" label="Create a JobNimbus task" needsConnection>
         <SettingField
           {...part}
-          of="jobnimbus"
+          destination="jobnimbus"
           name="related_id"
           label="Related job or contact ID"
           required
@@ -117,14 +117,14 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         />
         <SettingField
           {...part}
-          of="jobnimbus"
+          destination="jobnimbus"
           name="task_type"
           label="Task type (optional when the account has one unique type)"
           placeholder="Exact configured JobNimbus task type"
         />
         <SettingField
           {...part}
-          of="jobnimbus"
+          destination="jobnimbus"
           name="assignee"
           label="Assignee user ID (optional)"
           placeholder="Leave blank for unassigned"
@@ -134,7 +134,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
       <Destination {...part} name="zoho" label="Create a Zoho task" needsConnection>
         <SettingSelect
           {...part}
-          of="zoho"
+          destination="zoho"
           name="priority"
           label="Priority (optional)"
           field="form.output.zoho.priority"
@@ -148,7 +148,10 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
 interface DestinationProps extends EditorPartProps {
   name: DestinationKey
   label: string
-  /** An external service. It is shown only if it is connected or was already selected. */
+  /**
+   * True for an external service. Its checkbox is only shown if it is connected or was already
+   * selected.
+   */
   needsConnection?: boolean
   children?: ReactNode
 }
@@ -184,7 +187,7 @@ function Destination(props: DestinationProps) {
 }
 
 interface SettingProps extends EditorPartProps {
-  of: DestinationKey
+  destination: DestinationKey
   name: string
   label: string
   placeholder?: string
@@ -194,23 +197,37 @@ interface SettingProps extends EditorPartProps {
 }
 
 /** The value of one setting of a destination, its error, and a function to change it. */
-function useSetting({ edited, of, name }: Pick<SettingProps, 'edited' | 'of' | 'name'>) {
+function useDestinationSetting({
+  edited,
+  destination,
+  name,
+}: Pick<SettingProps, 'edited' | 'destination' | 'name'>) {
   const { output } = useFields(edited, 'output')
-  const settings: Record<string, { field: string }> = DESTINATIONS[of].settings
+  const settings: Record<string, { field: string }> = DESTINATIONS[destination].settings
   return {
-    value: output[of].settings[name] ?? '',
+    value: output[destination].settings[name] ?? '',
     error: useFieldError(edited, settings[name]?.field ?? ''),
     onChange: (value: string) =>
       edited.update((form) => {
-        const known = form.output[of]
+        const known = form.output[destination]
         const changed = { ...known, settings: { ...known.settings, [name]: value } }
-        return { output: { ...form.output, [of]: changed } }
+        return { output: { ...form.output, [destination]: changed } }
       }),
   }
 }
 
-const SettingField = ({ edited, personaName: _, of, name, ...fieldProps }: SettingProps) => (
-  <TextField field="value" {...fieldProps} {...useSetting({ edited, of, name })} />
+const SettingField = ({
+  edited,
+  personaName: _,
+  destination,
+  name,
+  ...fieldProps
+}: SettingProps) => (
+  <TextField
+    field="value"
+    {...fieldProps}
+    {...useDestinationSetting({ edited, destination, name })}
+  />
 )
 
 interface ChoiceProps extends SettingProps {
@@ -221,11 +238,13 @@ interface ChoiceProps extends SettingProps {
 const SettingSelect = ({
   edited,
   personaName: _,
-  of,
+  destination,
   name,
   placeholder: __,
   ...fieldProps
-}: ChoiceProps) => <SelectField {...fieldProps} {...useSetting({ edited, of, name })} />
+}: ChoiceProps) => (
+  <SelectField {...fieldProps} {...useDestinationSetting({ edited, destination, name })} />
+)
 
 const PRIORITIES = [
   { value: '', label: 'Normal (default)' },
@@ -244,7 +263,7 @@ function EmailFields({ isTeam, ...part }: EditorPartProps & { isTeam: boolean })
       ) : (
         <SettingField
           {...part}
-          of="email"
+          destination="email"
           name="to"
           label="Recipient email"
           inputMode="email"
@@ -254,7 +273,7 @@ function EmailFields({ isTeam, ...part }: EditorPartProps & { isTeam: boolean })
       )}
       <SettingField
         {...part}
-        of="email"
+        destination="email"
         name="subject"
         label="Subject line"
         placeholder="Routine: {{date}}"
@@ -277,7 +296,7 @@ function SlackFields(part: EditorPartProps) {
   return (
     <SettingSelect
       {...part}
-      of="slack"
+      destination="slack"
       name="channel_id"
       label="Channel"
       field="form.output.slack.channel_id"
@@ -319,7 +338,7 @@ function JiraFields(part: EditorPartProps) {
         <>
           <SettingSelect
             {...part}
-            of="jira"
+            destination="jira"
             name="project"
             label="Project (required)"
             help="Where new tickets get created."
@@ -331,7 +350,7 @@ function JiraFields(part: EditorPartProps) {
           />
           <SettingSelect
             {...part}
-            of="jira"
+            destination="jira"
             name="issue_type"
             label="Issue type"
             field="form.output.jira.issue_type"
@@ -341,7 +360,7 @@ function JiraFields(part: EditorPartProps) {
       )}
       <SettingField
         {...part}
-        of="jira"
+        destination="jira"
         name="ticket"
         label="OR — comment on an existing ticket instead"
         placeholder="ROOF-12 — only fill in if you want to comment instead of creating"
@@ -364,7 +383,7 @@ function HubSpotFields(part: EditorPartProps) {
     <>
       <SettingSelect
         {...part}
-        of="hubspot"
+        destination="hubspot"
         name="module"
         label="Associate with (optional)"
         field="form.output.hubspot.module"
@@ -374,7 +393,7 @@ function HubSpotFields(part: EditorPartProps) {
       {output.hubspot.settings['module'] && (
         <SettingField
           {...part}
-          of="hubspot"
+          destination="hubspot"
           name="id"
           label="HubSpot record ID"
           placeholder="HubSpot record ID"

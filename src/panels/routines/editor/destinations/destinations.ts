@@ -83,7 +83,7 @@ export type Outputs = Readonly<Record<DestinationKey, OutputDestination>>
 
 const ALL_DESTINATIONS = Object.entries(DESTINATIONS) as [DestinationKey, Destination][]
 
-export function readOutputs(
+export function readOutputDestinations(
   codes: readonly string[],
   config: Readonly<Record<string, unknown>>,
   userEmail: string,
@@ -101,7 +101,7 @@ export function readOutputs(
 
 type WithOutput = Pick<RoutineEditForm, 'output'>
 
-/** Names of the selected destinations, or only "chat" if there are none. */
+/** Returns the service's names of the selected destinations, or only "chat" if none is selected. */
 export function outputDestinationCodes({ output }: WithOutput): string[] {
   const codes = ALL_DESTINATIONS.filter(([key, { isSent }]) => isSent && output[key].enabled)
   return codes.length > 0 ? codes.map(([, { code }]) => code) : ['chat']

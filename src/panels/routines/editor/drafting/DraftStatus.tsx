@@ -9,7 +9,10 @@ import {
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
-/** Shows the progress of a draft, its result, or why there is none. */
+/**
+ * Shows that the assistant is generating a draft, that the draft is finished, or why the task can't
+ * be set up.
+ */
 export function DraftStatus({ edited, personaName }: EditorPartProps) {
   const { state, reason, alternatives } = useStore(edited, ({ drafting }) => drafting)
   const { routine_mode } = useFields(edited, 'routine_mode')
@@ -60,7 +63,10 @@ export function DraftStatus({ edited, personaName }: EditorPartProps) {
   return null
 }
 
-/** Shown if the routine type is "Auto" and the draft has several steps. */
+/**
+ * Tells the user that the assistant suggests several steps. Only shown if the routine type is
+ * "Auto".
+ */
 export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
   const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
   useAnnounceChange(isShown, isShown && 'It has several steps.')

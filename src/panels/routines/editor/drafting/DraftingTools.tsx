@@ -26,7 +26,8 @@ export function DraftingTools({ edited, canDraft }: EditorPartProps & { canDraft
           }))
         }
       />
-      {/* The service creates the steps of a comparison. A draft would replace them. */}
+      {/* Don't offer drafts for a comparison. The service has created its steps, and a draft would
+          replace them. */}
       {canDraft && (
         <Button
           icon="sparkles"

@@ -83,7 +83,7 @@ function readRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['re
 }
 
 /**
- * Returns the form fields to change for a draft. Fields that aren't in the draft keep their values.
+ * Returns the form fields that a draft changes. Fields that aren't in the draft keep their values.
  */
 export function getDraftFields(
   { texts, isMulti, steps, tools }: RoutineDraft,
@@ -108,10 +108,10 @@ const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof Routi
   Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
 
 /**
- * Adds the values of another draft. Fields that were edited since the previous draft count as the
- * user's own.
+ * Records the values of another draft, so that all drafts can be reverted together. Fields that
+ * were edited since the previous draft count as the user's own.
  */
-export function addDraft(
+export function recordDraftedValues(
   drafted: Drafted | null,
   typed: RoutineEditForm,
   fields: Partial<RoutineEditForm>,
@@ -124,8 +124,8 @@ export function addDraft(
 }
 
 /**
- * Returns the values to restore when the user reverts the drafts. Fields that were edited since
- * keep their edits, except for the instructions and steps.
+ * Returns the values to restore when the user reverts the drafts. Fields that the user has edited
+ * since the last draft keep those edits, except for the instructions and steps.
  */
 export function getValuesBeforeDrafts(
   { now, own }: Drafted,
@@ -137,7 +137,7 @@ export function getValuesBeforeDrafts(
       (name === 'steps' && own.steps?.length) ||
       sameJsonContent(now[name], typed[name]),
   )
-  // If the draft's steps stay, the routine has to stay a multi-step routine.
+  // If the draft's steps aren't reverted, the routine has to stay a multi-step routine.
   const keepsSteps = now.steps !== undefined && !names.includes('steps')
   return pickFields(own, keepsSteps ? names.filter((name) => name !== 'shape') : names)
 }

@@ -24,7 +24,10 @@ interface PlanDriftDialogProps {
   description: string
   steps: readonly RoutineStep[]
   personaName: string
-  /** Loads the applied changes, and saves the routine. */
+  /**
+   * Called after the suggested changes were applied. Reloads the changed steps, if there are any,
+   * and saves the routine.
+   */
   onApplied: (hasChanges: boolean) => Promise<unknown>
   onClose: () => void
 }

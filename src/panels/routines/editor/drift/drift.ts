@@ -9,7 +9,7 @@ import type { RoutineEditForm, RoutineStep } from '../form.ts'
 import { removeSteps } from '../steps/steps.ts'
 
 /**
- * The service's plan for a changed task: which steps to keep, remove and add. It has to be sent
+ * The service's plan for a changed task: which steps to keep, remove and add. To apply it, send it
  * back unchanged.
  */
 export type DriftPlan = Fields
@@ -55,7 +55,7 @@ export function applyPlanDrift(routineId: number, plan: DriftPlan, new_descripti
   })
 }
 
-/** Groups the suggested changes by what they do. */
+/** Groups the suggested changes into steps to keep, remove and add, and changed prompts. */
 export function getPlanChanges(plan: DriftPlan) {
   const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
   const getStepsWithVerdict = (wanted: string) =>

@@ -12,9 +12,9 @@ import {
   TextField,
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
-import { localDate } from '../../../../lib/time.ts'
+import { formatLocalDate } from '../../../../lib/time.ts'
 import { useFieldError, useFields } from '../createEditedRoutine.ts'
-import { EditorSection, AvailableLater, type EditorPartProps } from '../EditorSection.tsx'
+import { EditorSection, AvailableAfterCreation, type EditorPartProps } from '../EditorSection.tsx'
 import {
   changeSchedule,
   describeSchedule,
@@ -55,7 +55,7 @@ export function ScheduleSection({ edited, personaName }: EditorPartProps) {
       {trigger_type === 'schedule' && <ScheduleFields edited={edited} />}
       {trigger_type === 'chat' &&
         (routine_mode === 'compare' ? (
-          <AvailableLater label={getPhrasesLabel(personaName)} />
+          <AvailableAfterCreation label={getPhrasesLabel(personaName)} />
         ) : (
           <TriggerPhrases edited={edited} personaName={personaName} />
         ))}
@@ -83,14 +83,16 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
     edited.update((form) => changeSchedule(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasTimeZone = frequency === 'biweekly' || frequency === 'monthly'
-  const field = bindFields(schedule, updateSchedule)
+  const getFieldProps = bindFields(schedule, updateSchedule)
   const chooseFrequency = (schedule_frequency: ScheduleFrequency) => {
     const { saved } = edited.getState()
     const hasOwnStartDate =
       saved.schedule_frequency === 'biweekly' ||
       schedule.schedule_start_date !== saved.schedule_start_date
     // The default date in the form is from when the editor was opened, which may have been yesterday.
-    const defaultStartDate = !hasOwnStartDate && { schedule_start_date: localDate(new Date()) }
+    const defaultStartDate = !hasOwnStartDate && {
+      schedule_start_date: formatLocalDate(new Date()),
+    }
     updateSchedule({ schedule_frequency, ...defaultStartDate })
   }
   return (
@@ -114,14 +116,14 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
           <SelectField
             label="At what minute"
             options={MINUTES}
-            {...field('schedule_hourly_minute')}
+            {...getFieldProps('schedule_hourly_minute')}
             field="form.schedule_hourly_minute"
           />
         ) : (
           <TextField
             type="time"
             label="What time"
-            {...field('schedule_time')}
+            {...getFieldProps('schedule_time')}
             field="form.schedule_time"
           />
         )}
@@ -130,7 +132,7 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
             type="date"
             label="First run date"
             help="Repeats every 14 days from the first run date."
-            {...field('schedule_start_date')}
+            {...getFieldProps('schedule_start_date')}
             field="form.schedule_start_date"
           />
         )}
@@ -139,14 +141,14 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
             label="Day of the month"
             options={MONTH_DAYS}
             help="If that date is missing in a shorter month, runs on the last day."
-            {...field('schedule_month_day')}
+            {...getFieldProps('schedule_month_day')}
             field="form.schedule_month_day"
           />
         )}
         {hasTimeZone && (
           <TimeZoneField
             label="Schedule timezone"
-            {...field('schedule_timezone')}
+            {...getFieldProps('schedule_timezone')}
             field="form.schedule_timezone"
           />
         )}
@@ -178,7 +180,7 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
 
 const getPhrasesLabel = (personaName: string) => `What should ${personaName} listen for?`
 
-/** Phrases that start the routine when the user says them in the chat. */
+/** Lets the user edit the phrases that start the routine when they are used in the chat. */
 function TriggerPhrases({ edited, personaName }: EditorPartProps) {
   const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
   const typed = useStore(edited, (state) => state.phraseInput)

@@ -1,5 +1,5 @@
 import { toText, type Fields } from '../../../../lib/read.ts'
-import { deviceTimeZone, localDate } from '../../../../lib/time.ts'
+import { deviceTimeZone, formatLocalDate } from '../../../../lib/time.ts'
 
 export const FREQUENCIES = [
   { value: 'daily', label: 'Daily' },
@@ -43,7 +43,7 @@ export const createTrigger = (): Trigger => ({
   schedule_time: '08:00',
   schedule_days: [1],
   schedule_hourly_minute: 0,
-  schedule_start_date: localDate(new Date()),
+  schedule_start_date: formatLocalDate(new Date()),
   schedule_month_day: 1,
   schedule_timezone: deviceTimeZone() || DEFAULT_TIME_ZONE,
   schedule_cron: '0 8 * * *',
@@ -57,8 +57,9 @@ type Schedule = Pick<
 >
 
 /**
- * February 31, which never occurs. Cron can't express these schedules, so the service takes them
- * from the trigger config.
+ * Cron expression of schedules that repeat every two weeks or monthly, which cron can't express. It
+ * stands for February 31, which never occurs. The service takes these schedules from the trigger
+ * config.
  */
 const NEVER_CRON = '0 0 31 2 *'
 
@@ -135,7 +136,7 @@ export function readTrigger(routine: Fields, config: Fields): Trigger {
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
-    schedule_start_date: toText(config['start_date']) || localDate(new Date()),
+    schedule_start_date: toText(config['start_date']) || formatLocalDate(new Date()),
     schedule_month_day: Number(config['month_day']) || 1,
     schedule_timezone: toText(config['timezone']) || DEFAULT_TIME_ZONE,
     schedule_cron: stored || cron,

@@ -204,21 +204,21 @@ interface ContentProps extends Pick<StepCardProps, 'edited'> {
 
 function NewStepFields({ edited, step, onChange }: ContentProps) {
   const { allowed_tools } = step
-  const field = bindFields(step, onChange)
+  const getFieldProps = bindFields(step, onChange)
   return (
     <>
       <TextField
         label="Step name"
         maxLength={160}
         placeholder="e.g. Pull weekly Jira status"
-        {...field('name')}
+        {...getFieldProps('name')}
         field="value"
       />
       <TextField
         label="What this step does"
         maxLength={500}
         placeholder="One-line summary of this step's contribution"
-        {...field('description')}
+        {...getFieldProps('description')}
         field="value"
       />
       {allowed_tools.length > 0 && (
@@ -251,7 +251,7 @@ function NewStepFields({ edited, step, onChange }: ContentProps) {
           className="qv-routine-prompt"
           rows={5}
           help="The step's specialized role briefing."
-          {...field('system_prompt')}
+          {...getFieldProps('system_prompt')}
           field="step.system_prompt"
         />
       </Section>
@@ -283,7 +283,7 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
     edited,
     (other) => other.task_key !== task_key && other.step_role !== 'reviewer',
   )
-  const field = bindFields(step, onChange)
+  const getFieldProps = bindFields(step, onChange)
   return (
     <>
       <RadioField
@@ -302,7 +302,7 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
           label="Which steps does this review?"
           options={workers}
           help="Pick the worker step(s) whose output this reviewer checks. The reviewer will run after those steps complete."
-          {...field('reviews')}
+          {...getFieldProps('reviews')}
           field="step.reviews.includes(other.task_key)"
         />
       )}
@@ -327,7 +327,7 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
             label="Steps that must be done first"
             options={others}
             help="Check any other steps that must complete before this one starts. Most steps run in parallel — only check dependencies when a step truly needs another's output."
-            {...field('depends_on')}
+            {...getFieldProps('depends_on')}
             field="step.depends_on.includes(other.task_key)"
           />
         </Section>
@@ -336,7 +336,10 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
   )
 }
 
-/** Other steps as options to choose from. Re-renders only if their names change, not with every edit. */
+/**
+ * Returns other steps of the routine as options of a field. Re-renders only when their names
+ * change, not with every edit.
+ */
 function useStepOptions(edited: EditedRoutine, isIncluded: (step: RoutineStep) => boolean) {
   const names = useStore(edited, ({ form }) =>
     Object.fromEntries(

@@ -1,4 +1,7 @@
-/** One checkbox. It may stand for several tools that are only useful together. */
+/**
+ * A checkbox in the list of tools. It can select several tools at once if they are only useful
+ * together.
+ */
 export interface ToolRow {
   keys: readonly string[]
   label: string
@@ -22,20 +25,20 @@ export interface ToolGroup {
 
 export type RoutineToolCatalog = readonly ToolGroup[]
 
-const tool = (
+const defineTool = (
   keys: readonly string[],
   label: string,
   options: Pick<ToolRow, 'hint' | 'integration'> = {},
 ): ToolRow => ({ keys, label, ...options })
 
-const bundle = (
+const defineBundle = (
   label: string,
   hint: string | null,
   tools: readonly (readonly [key: string, label: string, hint?: string])[],
 ): ToolBundle => ({
   label,
   ...(hint && { hint }),
-  tools: tools.map(([key, name, note]) => tool([key], name, note ? { hint: note } : {})),
+  tools: tools.map(([key, name, note]) => defineTool([key], name, note ? { hint: note } : {})),
 })
 
 /** All tools that a routine may use, grouped by topic. */
@@ -44,9 +47,9 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'research',
     title: 'Research & discovery',
     rows: [
-      tool(['web_search'], 'Search the web'),
-      tool(['company_market_lookup'], 'Look up company & market info'),
-      bundle('Weather conditions', 'National Weather Service', [
+      defineTool(['web_search'], 'Search the web'),
+      defineTool(['company_market_lookup'], 'Look up company & market info'),
+      defineBundle('Weather conditions', 'National Weather Service', [
         ['weather_current', 'Current conditions'],
         ['weather_forecast', 'Multi-day forecast'],
         ['weather_hourly', 'Hourly forecast'],
@@ -54,10 +57,10 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
         ['weather_historical', 'Historical weather (NOAA)'],
         ['weather_drought', 'Drought monitor'],
       ]),
-      tool(['contact_lookup'], 'Contact lookup', {
+      defineTool(['contact_lookup'], 'Contact lookup', {
         hint: 'Search saved contacts (people you have history with)',
       }),
-      bundle(
+      defineBundle(
         'Water & streamflow data',
         'USGS, EPA NPDES, SDWA — pick only what your routine needs',
         [
@@ -70,18 +73,18 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ['environmental_sdwa_violations', 'Drinking water violations'],
         ],
       ),
-      bundle('Air quality & climate', 'EPA AirNow, NOAA climate stations, TRI', [
+      defineBundle('Air quality & climate', 'EPA AirNow, NOAA climate stations, TRI', [
         ['environmental_air_quality', 'Air quality (now)'],
         ['environmental_air_forecast', 'Air quality forecast'],
         ['environmental_climate_stations', 'Climate stations (find)'],
         ['environmental_climate_history', 'Climate history (NOAA)'],
         ['environmental_tri_facilities', 'Toxic Release Inventory'],
       ]),
-      bundle('Disasters & earthquakes', 'FEMA + USGS', [
+      defineBundle('Disasters & earthquakes', 'FEMA + USGS', [
         ['environmental_fema_disasters', 'FEMA disaster declarations'],
         ['environmental_earthquakes', 'Earthquakes (USGS)'],
       ]),
-      bundle('Construction & housing data', 'BLS, Census permits, HUD rents/income limits', [
+      defineBundle('Construction & housing data', 'BLS, Census permits, HUD rents/income limits', [
         ['construction_bls_latest', 'BLS latest values (PPI/wages)'],
         ['construction_bls_series', 'BLS series history'],
         ['construction_bls_catalog', 'BLS series catalog'],
@@ -89,11 +92,11 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
         ['construction_fmr', 'Fair Market Rents (HUD)'],
         ['construction_income_limits', 'Income limits (HUD)'],
       ]),
-      bundle('Solar & EV infrastructure', 'NREL solar resource + EV charging stations', [
+      defineBundle('Solar & EV infrastructure', 'NREL solar resource + EV charging stations', [
         ['construction_solar', 'Solar resource (NREL)'],
         ['construction_ev_stations', 'EV charging stations'],
       ]),
-      bundle(
+      defineBundle(
         'State contractor licensing',
         'OR CCB + WA L&I (full); CA CSLB + ID DOPL (manual-verify links)',
         [
@@ -129,7 +132,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      bundle(
+      defineBundle(
         'AHRI HVAC certification',
         'Extract reference numbers + verification deep-links to AHRI Directory',
         [
@@ -151,51 +154,51 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'legal',
     title: 'Legal & legislative research',
     rows: [
-      bundle('Federal legislation', 'Congress.gov + GovInfo', [
+      defineBundle('Federal legislation', 'Congress.gov + GovInfo', [
         ['legal_federal_bills', 'Search federal bills'],
         ['legal_federal_bill_detail', 'Federal bill detail'],
         ['legal_gov_bill_text', 'Bill full text (GovInfo)'],
         ['legal_gov_public_law', 'Public laws lookup'],
       ]),
-      bundle('State legislation', 'OpenStates v3 — all 50 states + DC + PR', [
+      defineBundle('State legislation', 'OpenStates v3 — all 50 states + DC + PR', [
         ['legal_state_bills', 'Search state bills'],
         ['legal_state_bill_detail', 'State bill detail'],
         ['legal_state_legislators', 'State legislators'],
       ]),
-      bundle('Federal & state statutes', 'GovInfo + 14-state statute fetch', [
+      defineBundle('Federal & state statutes', 'GovInfo + 14-state statute fetch', [
         ['legal_state_statute', 'State statute text'],
         ['legal_gov_search', 'GovInfo search (USCODE etc.)'],
         ['legal_gov_committee_reports', 'Committee reports'],
         ['legal_gov_hearings', 'Hearing transcripts'],
       ]),
-      bundle('Case law', 'CourtListener — federal + state opinions, dockets, judges', [
+      defineBundle('Case law', 'CourtListener — federal + state opinions, dockets, judges', [
         ['legal_case_search', 'Search opinions'],
         ['legal_case_detail', 'Opinion detail'],
         ['legal_case_docket_search', 'Docket search (PACER/RECAP)'],
         ['legal_case_judge_search', 'Judge profile + history'],
         ['legal_case_citation_lookup', 'Citation lookup'],
       ]),
-      bundle('Regulations & rulemaking', 'Regulations.gov dockets, rules, public comments', [
+      defineBundle('Regulations & rulemaking', 'Regulations.gov dockets, rules, public comments', [
         ['legal_regs_docket_search', 'Docket search'],
         ['legal_regs_docket_detail', 'Docket detail + comments'],
         ['legal_regs_document_search', 'Document search (rules/notices)'],
         ['legal_regs_comment_search', 'Public comment search'],
         ['legal_regs_comment_detail', 'Comment detail'],
       ]),
-      bundle('IP & USPTO', 'Trademarks (TSDR) + patents', [
+      defineBundle('IP & USPTO', 'Trademarks (TSDR) + patents', [
         ['legal_ip_trademark_status', 'Trademark status (TSDR)'],
         ['legal_ip_trademark_search', 'Trademark search'],
         ['legal_ip_patent_search', 'Patent search'],
         ['legal_ip_patent_detail', 'Patent detail'],
       ]),
-      bundle('Firearms law', 'eCFR Title 27 + ATF guide + filtered bills', [
+      defineBundle('Firearms law', 'eCFR Title 27 + ATF guide + filtered bills', [
         ['legal_firearms_federal_law', 'Federal firearms law (eCFR + ATF)'],
         ['legal_firearms_federal_bills', 'Federal firearms bills'],
         ['legal_firearms_state_bills', 'State firearms bills'],
         ['legal_firearms_summary', 'Combined federal+state landscape'],
         ['legal_firearms_atf_topic', 'ATF topic guide'],
       ]),
-      bundle(
+      defineBundle(
         'Congress.gov tracking',
         'Committee meetings, hearings, witnesses, markup reports, members — distinct from bill search above',
         [
@@ -253,20 +256,20 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'corporate',
     title: 'Corporate & enforcement',
     rows: [
-      bundle('SEC filings (EDGAR)', '10-K, 10-Q, 8-K and other filings by company or CIK', [
+      defineBundle('SEC filings (EDGAR)', '10-K, 10-Q, 8-K and other filings by company or CIK', [
         ['legal_company_search', 'Search by company/ticker'],
         ['legal_company_filings', 'Filings by CIK (10-K, 10-Q, 8-K)'],
       ]),
-      tool(['legal_awards'], 'Federal contracts & grants (USAspending)'),
-      bundle('OSHA inspections & accidents', null, [
+      defineTool(['legal_awards'], 'Federal contracts & grants (USAspending)'),
+      defineBundle('OSHA inspections & accidents', null, [
         ['legal_osha_inspections', 'OSHA inspections'],
         ['legal_osha_accidents', 'OSHA accidents/fatalities'],
       ]),
-      tool(['legal_fda_recalls'], 'FDA recalls', { hint: 'Food, drugs, devices (openFDA)' }),
-      tool(['legal_oregon_business'], 'Oregon business registry', {
+      defineTool(['legal_fda_recalls'], 'FDA recalls', { hint: 'Food, drugs, devices (openFDA)' }),
+      defineTool(['legal_oregon_business'], 'Oregon business registry', {
         hint: 'Oregon Secretary of State',
       }),
-      tool(['legal_wayback'], 'Wayback (URL history)', {
+      defineTool(['legal_wayback'], 'Wayback (URL history)', {
         hint: 'Internet Archive snapshot history',
       }),
     ],
@@ -275,7 +278,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'healthcare_directory',
     title: 'Healthcare directory & coding',
     rows: [
-      bundle(
+      defineBundle(
         'Provider directory & ICD-10 codes',
         'NPI Registry, CMS Provider Data, ICD-10-CM codes, HRSA Find a Health Center',
         [
@@ -312,7 +315,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'clinical_drugs',
     title: 'Clinical drug reference',
     rows: [
-      bundle(
+      defineBundle(
         'Drugs, labels, adverse events & recalls',
         'RxNorm normalization, DailyMed FDA labels, FAERS adverse events, FDA recalls',
         [
@@ -340,7 +343,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'pubhealth',
     title: 'Public health, regulatory & reference',
     rows: [
-      bundle(
+      defineBundle(
         'Population health (CDC + USDA)',
         'CDC mortality (WONDER), Youth Risk Behavior (YRBSS), USDA SNAP retailer locator',
         [
@@ -361,44 +364,56 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      bundle('Regulatory (OSHA + DOE)', 'OSHA standards via eCFR, DOE state energy code adoption', [
+      defineBundle(
+        'Regulatory (OSHA + DOE)',
+        'OSHA standards via eCFR, DOE state energy code adoption',
         [
-          'pubhealth_osha_standard',
-          'OSHA standards (29 CFR via eCFR)',
-          'Search by topic or CFR section like 1910.1200',
+          [
+            'pubhealth_osha_standard',
+            'OSHA standards (29 CFR via eCFR)',
+            'Search by topic or CFR section like 1910.1200',
+          ],
+          [
+            'pubhealth_energy_codes',
+            'DOE energy code adoption',
+            'Residential + commercial code by US state',
+          ],
         ],
+      ),
+      defineBundle(
+        'Finance, security & specs',
+        'Treasury yield curve, MITRE ATT&CK, IETF RFC lookup',
         [
-          'pubhealth_energy_codes',
-          'DOE energy code adoption',
-          'Residential + commercial code by US state',
+          [
+            'pubhealth_treasury_rates',
+            'Treasury daily yield curve',
+            '1-month through 30-year Treasury rates',
+          ],
+          [
+            'pubhealth_mitre_attack',
+            'MITRE ATT&CK techniques',
+            'Cybersecurity adversary techniques by name or T-ID',
+          ],
+          [
+            'pubhealth_rfc_lookup',
+            'IETF RFC lookup',
+            'Protocol specs by RFC number or topic search',
+          ],
         ],
-      ]),
-      bundle('Finance, security & specs', 'Treasury yield curve, MITRE ATT&CK, IETF RFC lookup', [
-        [
-          'pubhealth_treasury_rates',
-          'Treasury daily yield curve',
-          '1-month through 30-year Treasury rates',
-        ],
-        [
-          'pubhealth_mitre_attack',
-          'MITRE ATT&CK techniques',
-          'Cybersecurity adversary techniques by name or T-ID',
-        ],
-        ['pubhealth_rfc_lookup', 'IETF RFC lookup', 'Protocol specs by RFC number or topic search'],
-      ]),
+      ),
     ],
   },
   {
     key: 'playbooks',
     title: 'Playbooks (codified standards & practice knowledge)',
     rows: [
-      tool(['playbook_search_any'], 'Search across ALL playbooks (any industry)', {
+      defineTool(['playbook_search_any'], 'Search across ALL playbooks (any industry)', {
         hint: "Cross-industry semantic + keyword search. Use when the routine isn't tied to one industry.",
       }),
-      tool(['playbook_list_all'], 'List available playbooks', {
+      defineTool(['playbook_list_all'], 'List available playbooks', {
         hint: 'Enumerate playbook coverage (industries + item counts) before searching.',
       }),
-      bundle(
+      defineBundle(
         'Contract & spec standards (8 playbooks)',
         '340+ items — codified contract clauses and specification standards',
         [
@@ -444,7 +459,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      bundle(
+      defineBundle(
         'Helping professions & medical practice (5 playbooks)',
         'Social work, mental health, primary care behavioral, medication management, medical office',
         [
@@ -475,7 +490,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      bundle(
+      defineBundle(
         'Education (4 playbooks)',
         'School counseling, K-12 education, music education, higher education',
         [
@@ -501,7 +516,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      bundle(
+      defineBundle(
         'Trades, safety & field operations (3 playbooks)',
         'Construction safety, field service, trade codes (NEC/IPC/IMC)',
         [
@@ -522,7 +537,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      bundle(
+      defineBundle(
         'Professional services (4 playbooks)',
         'Law firm, accounting/CPA, consulting/strategy, wealth management',
         [
@@ -548,7 +563,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      bundle(
+      defineBundle(
         'Tech & marketing (4 playbooks)',
         'IT support/MSP, cybersecurity, software development, marketing strategy',
         [
@@ -580,10 +595,10 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'email',
     title: 'My email, calendar & messages',
     rows: [
-      tool(['read_my_email'], 'Read my email', { integration: 'email' }),
-      tool(['calendar_list_events'], 'Read my calendar', { integration: 'calendar' }),
-      tool(['read_slack_channels'], 'Read Slack channels', { integration: 'slack' }),
-      tool(['thread_search'], 'Search past conversations', {
+      defineTool(['read_my_email'], 'Read my email', { integration: 'email' }),
+      defineTool(['calendar_list_events'], 'Read my calendar', { integration: 'calendar' }),
+      defineTool(['read_slack_channels'], 'Read Slack channels', { integration: 'slack' }),
+      defineTool(['thread_search'], 'Search past conversations', {
         hint: 'Find prior Quorvin conversation threads by topic',
       }),
     ],
@@ -592,28 +607,30 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'work',
     title: 'Work & projects',
     rows: [
-      tool(
+      defineTool(
         ['jira_my_tickets', 'jira_search', 'jira_ticket_status', 'jira_late_tickets'],
         'Check Jira tickets',
         { integration: 'jira' },
       ),
-      tool(['check_github_activity'], 'Check GitHub activity', { integration: 'github' }),
-      tool(['project_list', 'project_search'], 'Check projects'),
-      tool(['review_time_tracking'], 'Review time tracking', { integration: 'time_tracking' }),
-      tool(['check_budgets'], 'Budgets & financials'),
+      defineTool(['check_github_activity'], 'Check GitHub activity', { integration: 'github' }),
+      defineTool(['project_list', 'project_search'], 'Check projects'),
+      defineTool(['review_time_tracking'], 'Review time tracking', {
+        integration: 'time_tracking',
+      }),
+      defineTool(['check_budgets'], 'Budgets & financials'),
     ],
   },
   {
     key: 'crm',
     title: 'CRM & customers',
     rows: [
-      tool(['hubspot_lookup'], 'HubSpot CRM', {
+      defineTool(['hubspot_lookup'], 'HubSpot CRM', {
         hint: 'Contacts, companies, deals, tickets',
         integration: 'hubspot',
       }),
-      tool(['jobnimbus_lookup'], 'JobNimbus', { integration: 'jobnimbus' }),
-      tool(['zoho_lookup'], 'Zoho CRM', { integration: 'zoho' }),
-      tool(['contact_lookup'], 'Internal client profiles', {
+      defineTool(['jobnimbus_lookup'], 'JobNimbus', { integration: 'jobnimbus' }),
+      defineTool(['zoho_lookup'], 'Zoho CRM', { integration: 'zoho' }),
+      defineTool(['contact_lookup'], 'Internal client profiles', {
         hint: "{persona}'s own company directory + history",
       }),
     ],
@@ -622,14 +639,14 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'files',
     title: 'Files & documents',
     rows: [
-      tool(['search_onedrive'], 'OneDrive / SharePoint', { integration: 'onedrive' }),
-      tool(['review_document'], 'Review a document', {
+      defineTool(['search_onedrive'], 'OneDrive / SharePoint', { integration: 'onedrive' }),
+      defineTool(['review_document'], 'Review a document', {
         hint: 'Runs a full Quorvin review on an uploaded file (spec, drawing, submittal) and returns its findings',
       }),
-      tool(['create_export'], 'Create reports & exports', {
+      defineTool(['create_export'], 'Create reports & exports', {
         hint: 'PDF, DOCX, or CSV output files',
       }),
-      tool(['findings_recall'], 'Recall past document review findings', {
+      defineTool(['findings_recall'], 'Recall past document review findings', {
         hint: "Search across every contract/spec review you've done — by counterparty, severity, topic, or unresolved status",
       }),
     ],

@@ -97,7 +97,10 @@ export function describeEvidence(evidence: ConformanceEvidence): string | null {
     .join(' · ')
 }
 
-/** Says how many sections were reviewed, and how many of them led to rows. */
+/**
+ * Describes how many sections of the documents were reviewed, and how many of them led to rows of
+ * the matrix.
+ */
 export function describeCoverage({ coverage }: ConformanceMatrix): string {
   const { units_total, units_with_retained_items: used } = coverage
   const { units_without_retained_items: unused } = coverage

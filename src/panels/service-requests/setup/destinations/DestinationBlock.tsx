@@ -14,7 +14,7 @@ import {
 import type { DestinationKind } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
 import {
-  loadOptions,
+  loadDestinationOptions,
   getOptionKey,
   getOptionName,
   getProviderLabel,
@@ -71,7 +71,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
       )}
       <ErrorNotices action={action} />
       {pickedProvider ? (
-        <Picker
+        <TargetPicker
           key={pickedProvider.provider}
           {...pickedProvider}
           settings={settings}
@@ -109,19 +109,20 @@ export function DestinationBlock(props: DestinationBlockProps) {
   )
 }
 
-interface PickerProps extends PickedProvider {
+interface TargetPickerProps extends PickedProvider {
   settings: Settings
   onClose: () => void
 }
 
-function Picker({ kind, provider, settings, onClose }: PickerProps) {
+function TargetPicker({ kind, provider, settings, onClose }: TargetPickerProps) {
   const load = useLoad(['request destinations', kind, provider], (signal) =>
-    loadOptions(kind, provider, signal),
+    loadDestinationOptions(kind, provider, signal),
   )
   const action = useAction()
   const isCalendar = kind === 'calendar'
   const selectTarget = async (option: DestinationOption) => {
-    // Only one save at a time. If two were pending, either could win.
+    // Allow only one save at a time. If two were pending, the earlier selection could overwrite the
+    // later one.
     if (action.busy) return
     const { id, name, auth_user_id, connection_uuid } = option.sent
     await action.run(getOptionKey(option), getOptionName(option), async () => {

@@ -92,7 +92,11 @@ const readOptions = record({
 })
 
 /** Returns the available targets, and the errors of accounts that couldn't be loaded. */
-export async function loadOptions(kind: DestinationKind, provider: string, signal: AbortSignal) {
+export async function loadDestinationOptions(
+  kind: DestinationKind,
+  provider: string,
+  signal: AbortSignal,
+) {
   const isCalendar = kind === 'calendar'
   const response = await request(PATHS[kind], {
     signal,

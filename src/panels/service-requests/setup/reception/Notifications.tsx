@@ -22,7 +22,9 @@ interface NotificationsProps {
 /** Settings for who is notified of calls and emails, and for reminders. */
 export const Notifications = ({ settings, isFocused }: NotificationsProps) => (
   <ReceptionGate reception={settings.data?.reception}>
-    {(reception) => <Editor reception={reception} settings={settings} isFocused={isFocused} />}
+    {(reception) => (
+      <NotificationsForm reception={reception} settings={settings} isFocused={isFocused} />
+    )}
   </ReceptionGate>
 )
 
@@ -31,11 +33,11 @@ const REMINDERS = [
   { value: 'off', label: 'No repeat reminders' },
 ] as const
 
-interface EditorProps extends NotificationsProps {
+interface NotificationsFormProps extends NotificationsProps {
   reception: ReceptionSettings
 }
 
-function Editor({ reception, settings, isFocused }: EditorProps) {
+function NotificationsForm({ reception, settings, isFocused }: NotificationsFormProps) {
   const { recipients, reminder_frequency, users } = reception
   const form = useReceptionForm(
     settings,

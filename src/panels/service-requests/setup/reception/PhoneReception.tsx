@@ -25,7 +25,9 @@ interface PhoneReceptionProps {
 /** Settings for who takes live calls, and for who else can change these settings. */
 export const PhoneReception = ({ settings, isFocused }: PhoneReceptionProps) => (
   <ReceptionGate reception={settings.data?.reception}>
-    {(reception) => <Editor reception={reception} settings={settings} isFocused={isFocused} />}
+    {(reception) => (
+      <PhoneReceptionForm reception={reception} settings={settings} isFocused={isFocused} />
+    )}
   </ReceptionGate>
 )
 
@@ -44,11 +46,11 @@ const createDestination = (): TransferDestination => ({
   notify_team: true,
 })
 
-interface EditorProps extends PhoneReceptionProps {
+interface PhoneReceptionFormProps extends PhoneReceptionProps {
   reception: ReceptionSettings
 }
 
-function Editor({ reception, settings, isFocused }: EditorProps) {
+function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFormProps) {
   const { transfer, manager_ids, users, can_delegate } = reception
   const isInstalled = reception.direct_messages_installed
   const form = useReceptionForm(settings, { ...transfer, manager_ids }, (values) => ({

@@ -13,8 +13,8 @@ const MAX_VISIBLE_FIELDS = 5
 
 /** Edits the texts of a custom HTML section without changing its markup. */
 export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: MarkupTextsProps) {
-  // Keep the field of a text that the user has emptied. The list of fields only changes if the HTML
-  // was changed elsewhere.
+  // Remember which texts have a field, so that a field isn't removed when the user empties it. The
+  // fields only change if the HTML was changed elsewhere.
   const [parsedMarkup, setParsedMarkup] = useState(() => ({ html, texts: findEditableTexts(html) }))
   if (parsedMarkup.html !== html) setParsedMarkup({ html, texts: findEditableTexts(html) })
   const { texts } = parsedMarkup

@@ -11,7 +11,7 @@ import {
   Toolbar,
   useAnnounceMove,
 } from '../../../../kit/ui/index.ts'
-import { uuid } from '../../../../lib/ids.ts'
+import { createUuid } from '../../../../lib/ids.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { getSectionName, labelFromKey, type PageSection } from './content.ts'
@@ -29,7 +29,7 @@ interface PageSectionsProps {
 export function PageSections({ site, pageId, sections, onChange }: PageSectionsProps) {
   const announceMove = useAnnounceMove()
   const [sectionActions] = useState(() => createSectionActions(onChange, announceMove))
-  useLayoutEffect(() => sectionActions.updateSections(sections))
+  useLayoutEffect(() => sectionActions.setLatestSections(sections))
   const [addedKey, setAddedKey] = useState<string | null>(null)
   return (
     <section className="qv-site-sections" aria-label="Page content">
@@ -75,7 +75,7 @@ function createSectionActions(
     onChange({ sections: next })
   }
   return {
-    updateSections(latest: readonly PageSection[]) {
+    setLatestSections(latest: readonly PageSection[]) {
       sections = latest
     },
     change: (key: string, part: Partial<PageSection>) =>
@@ -91,7 +91,7 @@ function createSectionActions(
     },
     remove: (key: string) => applySections(sections.filter((section) => section.key !== key)),
     add(): string {
-      const key = uuid()
+      const key = createUuid()
       applySections([
         ...sections,
         {

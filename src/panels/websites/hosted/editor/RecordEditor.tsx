@@ -6,7 +6,7 @@ import {
   useForm,
   useRecord,
   useVersionedForm,
-  useRefreshGroup,
+  useJoinRefreshGroup,
 } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
@@ -76,7 +76,7 @@ function SavedRecordEditor(props: RecordEditorProps & { id: number }) {
     (signal) => connection.read(kind, readSavedContent, { id }, signal),
     { reloadOn: ['websites'] },
   )
-  useRefreshGroup(connection.refreshes, load)
+  useJoinRefreshGroup(connection.refreshes, load)
   return (
     <RecordStates load={load}>
       {(content) => (

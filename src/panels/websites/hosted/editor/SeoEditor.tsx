@@ -1,5 +1,5 @@
 import { useConfirmLeave } from '../../../../kit/context/index.ts'
-import { patchLatest, useForm, useRecord, useRefreshGroup } from '../../../../kit/data/index.ts'
+import { patchLatest, useForm, useRecord, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
@@ -29,7 +29,7 @@ interface SeoRecord {
   values: SeoValues
 }
 
-function readSeo(data: unknown): SeoRecord | undefined {
+function readSeoRecord(data: unknown): SeoRecord | undefined {
   const {
     content_hash: _hash,
     created_at: _created,
@@ -56,10 +56,10 @@ export function SeoEditor(props: SeoEditorProps) {
   const { siteId, connection, kind, id } = props
   const load = useRecord(
     ['hosted-seo', siteId, kind, id],
-    (signal) => connection.read('seo_detail', readSeo, { kind, id }, signal),
+    (signal) => connection.read('seo_detail', readSeoRecord, { kind, id }, signal),
     { reloadOn: ['websites'] },
   )
-  useRefreshGroup(connection.refreshes, load)
+  useJoinRefreshGroup(connection.refreshes, load)
   return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
 }
 
@@ -70,7 +70,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
     values,
     async (_, changed) => {
       const saved = await patchLatest(
-        () => connection.read('seo_detail', readSeo, { kind, id }),
+        () => connection.read('seo_detail', readSeoRecord, { kind, id }),
         (now) => ({ values: { ...now.values, ...changed } }),
         async (whole) => {
           await connection.change('seo.save', { ...whole.item, values: whole.values }, () => true)

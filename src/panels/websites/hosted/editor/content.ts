@@ -170,7 +170,7 @@ export const getDetails = ({ details, options }: ContentDraft): Fields => ({
   ...options,
 })
 
-/** Returns the changed details. A detail with its saved value again is no longer included. */
+/** Changes one detail, and returns all details that differ from the saved record. */
 export function changeDetail(
   { details, options }: ContentDraft,
   name: string,

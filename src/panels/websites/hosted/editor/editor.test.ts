@@ -12,7 +12,7 @@ import {
 import { createRecordSaver } from './createRecordSaver.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
-const section = (key: string, heading: string): PageSection => ({
+const buildSection = (key: string, heading: string): PageSection => ({
   key,
   id: Number(key) || null,
   section_type: 'text',
@@ -24,14 +24,26 @@ const section = (key: string, heading: string): PageSection => ({
 
 test('editing a page section keeps changes that another user has saved in other sections', () => {
   const page = readContent({ id: 1 })!
-  const begun = [section('1', 'Hours'), section('2', 'Prices'), section('3', 'Old news')]
-  const typed = [section('2', 'Prices'), section('1', 'My hours'), section('new', 'Mine')]
+  const begun = [
+    buildSection('1', 'Hours'),
+    buildSection('2', 'Prices'),
+    buildSection('3', 'Old news'),
+  ]
+  const typed = [
+    buildSection('2', 'Prices'),
+    buildSection('1', 'My hours'),
+    buildSection('new', 'Mine'),
+  ]
   const before = { ...getContentDraft({ ...page, sections: begun }), sections: typed }
   const started = { ...before, ...rebaseSections(before) }
   expect(started.sections).toEqual(typed)
   expect(rebaseSections(started)).toBeNull()
 
-  const latest = [section('1', 'Hours'), section('2', 'New prices'), section('3', 'Old news')]
+  const latest = [
+    buildSection('1', 'Hours'),
+    buildSection('2', 'New prices'),
+    buildSection('3', 'Old news'),
+  ]
   const merged = {
     ...started,
     saved_sections: latest,
@@ -42,15 +54,15 @@ test('editing a page section keeps changes that another user has saved in other 
   expect(rebaseSections({ ...merged, sections: latest })).toEqual({ begun_sections: null })
 })
 
-test('a new page section isn’t duplicated if its save response was lost', () => {
+test('a new page section isn’t duplicated if the response to saving it was lost', () => {
   const page = readContent({ id: 1 })!
-  const hours = section('1', 'Hours')
-  const typed = [hours, section('new', 'Mine'), section('other', 'Mine, too')]
+  const hours = buildSection('1', 'Hours')
+  const typed = [hours, buildSection('new', 'Mine'), buildSection('other', 'Mine, too')]
   const draft = { ...getContentDraft({ ...page, sections: [hours] }), sections: typed }
   const latest = {
     ...draft,
     ...rebaseSections(draft),
-    saved_sections: [hours, section('2', 'Mine')],
+    saved_sections: [hours, buildSection('2', 'Mine')],
   }
   const merged = { ...latest, ...rebaseSections(latest) }
   expect(merged.sections.map(({ id, heading }) => [id, heading])).toEqual([
@@ -59,8 +71,11 @@ test('a new page section isn’t duplicated if its save response was lost', () =
     [null, 'Mine, too'],
   ])
   // The user adds another section with the same content on purpose.
-  const again = { ...merged, sections: [...merged.sections, section('more', 'Mine')] }
-  const later = { ...again, saved_sections: [...latest.saved_sections, section('3', 'Prices')] }
+  const again = { ...merged, sections: [...merged.sections, buildSection('more', 'Mine')] }
+  const later = {
+    ...again,
+    saved_sections: [...latest.saved_sections, buildSection('3', 'Prices')],
+  }
   expect(rebaseSections(later)?.sections).toHaveLength(5)
 })
 
@@ -68,15 +83,15 @@ test.each([
   ['returns', true],
   ['doesn’t return', false],
 ])(
-  'a new page section isn’t duplicated when it is edited after a lost response (the site %s its ID)',
+  'if the user edits a new page section after the response to saving it was lost, it isn’t duplicated (the site %s its ID)',
   async (_, isTold) => {
     const [page, hours, mine] = [
       readContent({ id: 1 })!,
-      section('1', 'Hours'),
-      section('new', 'Mine'),
+      buildSection('1', 'Hours'),
+      buildSection('new', 'Mine'),
     ]
     const answers: (() => PageSection[])[] = []
-    const stored = [hours, section('2', 'Mine')]
+    const stored = [hours, buildSection('2', 'Mine')]
     const saves = createRecordSaver(
       async () => {
         const sections = answers.shift()!()
@@ -85,21 +100,21 @@ test.each([
       async () => ({ ...page, sections: stored }),
     )
     const draft = getContentDraft({ ...page, sections: [hours] })
-    const press = (sections: PageSection[], ...next: typeof answers) => {
+    const clickSave = (sections: PageSection[], ...next: typeof answers) => {
       answers.push(...next)
       return saves.save({ ...draft, sections }, { sections }).catch(() => {})
     }
-    const fail = (status: number) => () => {
+    const failWithStatus = (status: number) => () => {
       throw new RequestError('No.', 'http', status)
     }
-    await press([hours, mine], fail(502))
+    await clickSave([hours, mine], failWithStatus(502))
     const typed = [hours, { ...mine, heading: 'Mine, now' }]
     // Another user has saved the page in the meantime.
-    await press(typed, () => stored, fail(409))
+    await clickSave(typed, () => stored, failWithStatus(409))
     const merged = rebaseSections({
       ...draft,
       begun_sections: [hours],
-      saved_sections: [...stored, section('3', 'Prices')],
+      saved_sections: [...stored, buildSection('3', 'Prices')],
       sections: saves.withKnownIds(typed),
     })
     expect(merged?.sections?.map(({ id, heading }) => [id, heading])).toEqual([
@@ -120,11 +135,11 @@ test.each([
   ['//elsewhere.example', 'https://elsewhere.example/'],
   ['javascript:alert(1)', undefined],
   ['our prices', undefined],
-])('the link destination %j is saved as %j', (typed, address) => {
+])('in the website editor, the link destination %j is saved as %j', (typed, address) => {
   expect(parseLinkDestination(typed)).toBe(address)
 })
 
-test('a new record is created only once if the site doesn’t return its ID', async () => {
+test('a new website page is only created once, even if the site doesn’t return its ID', async () => {
   const answers = [false, true]
   const sent: unknown[] = []
   const { save } = createRecordSaver(async ({ title }) => {
@@ -132,37 +147,37 @@ test('a new record is created only once if the site doesn’t return its ID', as
     if (!answers.shift()) throw new RequestError('No answer.', 'network')
     return null
   })
-  const press = (title: string) => save({ ...NEW_CONTENT, title }, { title })
-  await expect(press('A')).rejects.toThrow('No answer.')
-  await expect(press('B')).rejects.toThrow('first version is already on the site')
-  await expect(press('C')).rejects.toThrow('first version is already on the site')
+  const clickSave = (title: string) => save({ ...NEW_CONTENT, title }, { title })
+  await expect(clickSave('A')).rejects.toThrow('No answer.')
+  await expect(clickSave('B')).rejects.toThrow('first version is already on the site')
+  await expect(clickSave('C')).rejects.toThrow('first version is already on the site')
   expect(sent).toEqual(['A', 'A'])
 })
 
-test('edits after a lost save response are saved to the same record', async () => {
+test('if the response to saving a new website page was lost, later edits are saved to the same page', async () => {
   const answers: (() => Fields)[] = []
   const sent: unknown[][] = []
   const { save } = createRecordSaver(async (body) => {
     sent.push([body['title'], body['id'], body['expected_hash']])
     return readContent(answers.shift()!()) ?? null
   })
-  const lost = () => {
+  const loseResponse = () => {
     throw new RequestError('No answer.', 'network', 0)
   }
-  const refused = () => {
+  const rejectSave = () => {
     throw new RequestError('This address is taken.', 'http', 409)
   }
-  const press = async (draft: ContentDraft, title: string, ...next: typeof answers) => {
+  const clickSave = async (draft: ContentDraft, title: string, ...next: typeof answers) => {
     answers.push(...next)
     return save({ ...draft, title }, { title }).catch((failure: Error) => failure.message)
   }
 
-  await press(NEW_CONTENT, 'A', lost)
+  await clickSave(NEW_CONTENT, 'A', loseResponse)
   // The first title was saved, the second one rejected. The third one belongs to the same record.
-  expect(await press(NEW_CONTENT, 'B', () => ({ id: 7, content_hash: 'a' }), refused)).toBe(
+  expect(await clickSave(NEW_CONTENT, 'B', () => ({ id: 7, content_hash: 'a' }), rejectSave)).toBe(
     'This address is taken.',
   )
-  await press(NEW_CONTENT, 'C', () => ({ id: 7, content_hash: 'c' }))
+  await clickSave(NEW_CONTENT, 'C', () => ({ id: 7, content_hash: 'c' }))
   expect(sent).toEqual([
     ['A', undefined, undefined],
     ['A', undefined, undefined],
@@ -172,9 +187,9 @@ test('edits after a lost save response are saved to the same record', async () =
 
   sent.length = 0
   const known = getContentDraft(readContent({ id: 7, content_hash: 'c' })!)
-  await press(known, 'D', lost)
+  await clickSave(known, 'D', loseResponse)
   // The repeated request is rejected, but the user has corrected the input since.
-  await press(known, 'E', refused, () => ({ id: 7, content_hash: 'e' }))
+  await clickSave(known, 'E', rejectSave, () => ({ id: 7, content_hash: 'e' }))
   expect(sent).toEqual([
     ['D', 7, 'c'],
     ['D', 7, 'c'],

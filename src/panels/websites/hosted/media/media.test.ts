@@ -8,11 +8,11 @@ test.each([
   ['/uploads/a\\b', ''],
   ['//other.example/uploads/x', ''],
   ['https://other.example/uploads/x', ''],
-])('the image path %j becomes the URL %j', (url_path, address) => {
+])('the path %j of a website’s image becomes the URL %j', (url_path, address) => {
   expect(mediaItemUrl({ url_path }, 'https://storm.example')).toBe(address)
 })
 
-test('image sizes are formatted, and images over 8 MB are rejected', () => {
+test('the sizes of a website’s images are formatted, and uploads over 8 MB are rejected', () => {
   const texts = [1536, 1_048_576, null].map((size_bytes) => formatFileSize({ size_bytes }))
   expect(texts).toEqual(['1.5 KB', '1.0 MB', ''])
   expect(isValidUpload({ type: 'image/png', size: 8_388_608 })).toBe(true)

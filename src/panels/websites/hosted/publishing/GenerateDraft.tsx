@@ -27,7 +27,7 @@ export const GenerateButton = ({ isOpen, toggle }: Generation) => (
 
 interface GenerateDraftProps extends SectionProps {
   generation: Generation
-  /** Called when a draft of the section's own kind was saved to the site. */
+  /** Called when the draft was saved to the site, if it is of the kind that this section lists. */
   onDraftSaved?: () => void
 }
 
@@ -53,10 +53,10 @@ function DraftRequestForm({ connection, toast, forms, generation }: GenerateDraf
     forms,
     'draft',
     { ...NEW_DRAFT, timezone: forms.getTimeZone() },
-    async (order) => {
+    async (values) => {
       const { job_id } = await connection.add(
         'generate',
-        getRequestBody({ ...order, kind }),
+        getRequestBody({ ...values, kind }),
         record({ job_id: idAsIs }),
       )
       setRequestedKind(kind)

@@ -17,7 +17,7 @@ import type { Generation } from './useGeneration.ts'
 interface JobCardProps extends SectionProps {
   jobId: string | number
   generation: Generation
-  /** Called when a draft of the section's own kind was saved to the site. */
+  /** Called when the draft was saved to the site, if it is of the kind that this section lists. */
   onDraftSaved?: (() => void) | undefined
 }
 

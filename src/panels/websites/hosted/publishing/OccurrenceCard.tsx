@@ -12,11 +12,14 @@ import {
 import { getValidTimeZone, toZonedDateTimeLocal } from '../../../../lib/timeZones.ts'
 import { toFieldValue } from '../editor/content.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { getDateStatus, type SiteDate } from './calendar.ts'
+import { getEntryStatus, type PublishingEntry } from './calendar.ts'
 
 interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'toast'> {
-  /** A new object on each click, which scrolls the card into view again. */
-  date: SiteDate
+  /**
+   * The calendar entry to show. Pass a new object on each click, so that the card scrolls into view
+   * again.
+   */
+  date: PublishingEntry
   onClose: () => void
   onMoved: () => void
 }
@@ -33,7 +36,7 @@ export function OccurrenceCard(props: OccurrenceCardProps) {
         <h3>{title}</h3>
         <IconButton icon="close" label="Close" onClick={onClose} />
       </header>
-      <Hint>{`${calendar_date} · ${getDateStatus(date)}`}</Hint>
+      <Hint>{`${calendar_date} · ${getEntryStatus(date)}`}</Hint>
       {status === 'planned' && (
         <MoveOccurrence
           date={date}
@@ -64,7 +67,7 @@ export function OccurrenceCard(props: OccurrenceCardProps) {
 }
 
 interface MoveOccurrenceProps {
-  date: SiteDate
+  date: PublishingEntry
   label: string
   onMove: (time: string) => Promise<void>
   onMoved: () => void

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
+import { useLoad, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   ErrorNotices,
   HelpTrigger,
@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { Period } from '../../../../lib/period.ts'
 import type { SiteConnection } from '../createSiteConnection.ts'
-import { getDateStatus, getDateTone, readMonth, type SiteDate } from './calendar.ts'
+import { getEntryStatus, getEntryTone, readMonth, type PublishingEntry } from './calendar.ts'
 
 interface PublishingCalendarProps {
   siteId: number
@@ -20,7 +20,7 @@ interface PublishingCalendarProps {
   kind: 'event' | 'blog'
   month: Period
   onMonthChange: (month: Period) => void
-  onOpen: (date: SiteDate) => void
+  onOpen: (date: PublishingEntry) => void
 }
 
 const EMPTY_TEXT = 'Nothing scheduled this month.'
@@ -33,7 +33,7 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
-  useRefreshGroup(connection.refreshes, load)
+  useJoinRefreshGroup(connection.refreshes, load)
   // Don't show the entries of another month while this one is loading.
   const data = load.outdated ? undefined : load.data
   const entries = useMemo(
@@ -80,7 +80,10 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
   )
 }
 
-function createCalendarEntry(date: SiteDate, onOpen: (date: SiteDate) => void): DayEntry {
+function createCalendarEntry(
+  date: PublishingEntry,
+  onOpen: (date: PublishingEntry) => void,
+): DayEntry {
   const { id, resource, kind, title, calendar_date, program_name } = date
   return {
     key: `${resource} ${id}`,
@@ -93,8 +96,8 @@ function createCalendarEntry(date: SiteDate, onOpen: (date: SiteDate) => void): 
     ]
       .filter(Boolean)
       .join(' · '),
-    status: getDateStatus(date),
-    tone: getDateTone(date),
+    status: getEntryStatus(date),
+    tone: getEntryTone(date),
     onOpen: () => onOpen(date),
   }
 }

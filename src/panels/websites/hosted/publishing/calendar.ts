@@ -14,7 +14,7 @@ import {
 } from '../../../../lib/read.ts'
 
 /** An entry in the publishing calendar: a publication or an event. */
-export type SiteDate = Read<typeof readDate>
+export type PublishingEntry = Read<typeof readDate>
 const readDate = record({
   id: anyId,
   /** The section that contains the record. */
@@ -44,10 +44,10 @@ export const readMonth = record({
   planning_horizon_days: withDefault(number, 45),
 })
 
-export const getDateStatus = ({ status }: Pick<SiteDate, 'status'>): string =>
+export const getEntryStatus = ({ status }: Pick<PublishingEntry, 'status'>): string =>
   status.replaceAll('_', ' ')
 
-export const getDateTone = ({ status }: Pick<SiteDate, 'status'>): Tone =>
+export const getEntryTone = ({ status }: Pick<PublishingEntry, 'status'>): Tone =>
   status === 'published'
     ? 'success'
     : status === 'awaiting_approval'

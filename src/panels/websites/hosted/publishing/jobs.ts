@@ -40,16 +40,16 @@ export const NEW_DRAFT = {
   timezone: 'UTC',
   include_image: true,
 }
-type DraftOrder = typeof NEW_DRAFT & { kind: GeneratedKind }
+type DraftRequest = typeof NEW_DRAFT & { kind: GeneratedKind }
 
-export const getRequestBody = ({ sources, ...order }: DraftOrder) => ({
-  ...order,
+export const getRequestBody = ({ sources, ...request }: DraftRequest) => ({
+  ...request,
   source_urls: splitLines(sources),
-  include_image: order.kind === 'media' || order.include_image,
+  include_image: request.kind === 'media' || request.include_image,
   output_mode: 'draft',
 })
 
-/** Splits a text into lines and leaves out empty ones. */
+/** Splits a text into lines, or at another separator, and leaves out empty parts. */
 export const splitLines = (text: string, separator: string | RegExp = /\r?\n/): string[] =>
   text
     .split(separator)

@@ -10,7 +10,7 @@ const automation = {
   ends: '2025-03-31',
 }
 
-test('an automation without topics uses its instructions as the topic', () => {
+test('a publishing automation without topics uses its instructions as the topic', () => {
   const body = getAutomationBody(automation)
   expect(body).toMatchObject({
     start_at: '2025-03-01 00:00:00',
@@ -21,7 +21,7 @@ test('an automation without topics uses its instructions as the topic', () => {
   expect(body.content_policy).not.toHaveProperty('event')
 })
 
-test('an automation with trusted domains researches its topics, and its events get a date', () => {
+test('a publishing automation with trusted domains researches its topics, and its events get a date and time', () => {
   const body = getAutomationBody({
     ...automation,
     kind: 'event',
@@ -38,16 +38,16 @@ test('an automation with trusted domains researches its topics, and its events g
   })
 })
 
-test('generating an image ignores the option to leave out images', () => {
-  const order = {
+test('a request to generate an image ignores the option to leave out images', () => {
+  const draftRequest = {
     ...NEW_DRAFT,
     kind: 'blog' as const,
     include_image: false,
     sources: ' https://a.example \n',
   }
-  expect(getRequestBody(order)).toMatchObject({
+  expect(getRequestBody(draftRequest)).toMatchObject({
     include_image: false,
     source_urls: ['https://a.example'],
   })
-  expect(getRequestBody({ ...order, kind: 'media' }).include_image).toBe(true)
+  expect(getRequestBody({ ...draftRequest, kind: 'media' }).include_image).toBe(true)
 })

@@ -8,7 +8,7 @@ test.each([
   ['ftp://brightwater.example', 'ftp://brightwater.example'],
   ['none yet', 'none yet'],
   ['', ''],
-])('the website address %j is sent as %j', (typed, sent) => {
+])('in a request for a hosted website, the address %j is sent as %j', (typed, sent) => {
   expect(normalizeSiteUrl(typed)).toBe(sent)
 })
 
@@ -17,6 +17,6 @@ test.each([
   [{ status: 'done', is_active: null }, false],
   [{ status: 'done', is_active: true }, true],
   [{ status: 'new', is_active: false }, false],
-])('whether the site request %j is active: %s', (facts, isActive) => {
+])('a request for a hosted website with %j counts as active: %s', (facts, isActive) => {
   expect(isActiveRequest(facts as HostedSiteRequest)).toBe(isActive)
 })

@@ -17,7 +17,7 @@ interface AiConnectionProps extends SectionProps {
 /** Connects the site's AI tools to the account, or disconnects them. */
 export function AiConnection({ connection, action, toast, isActive }: AiConnectionProps) {
   const [code, setCode] = useState('')
-  const createCode = () =>
+  const createConnectionCode = () =>
     action.run('pair', async () => {
       setCode('')
       const answer = await connection.set('pair-code', {}, record({ code: textId }), 'AI')
@@ -33,7 +33,7 @@ export function AiConnection({ connection, action, toast, isActive }: AiConnecti
           icon="link"
           busy={action.isBusy('pair')}
           disabled={action.busy}
-          onClick={() => void createCode()}
+          onClick={() => void createConnectionCode()}
         >
           {action.isBusy('pair') ? 'Creating code…' : 'Create connection code'}
         </Button>

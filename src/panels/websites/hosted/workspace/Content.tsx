@@ -1,7 +1,7 @@
 import { GenerateButton, GenerateDraft } from '../publishing/GenerateDraft.tsx'
 import { Publishing } from '../publishing/Publishing.tsx'
 import { useGeneration } from '../publishing/useGeneration.ts'
-import { ContentList, NewButton } from './ContentList.tsx'
+import { ContentList, NewRecordButton } from './ContentList.tsx'
 import type { SectionProps, SiteRow } from './sections.ts'
 
 export function Pages(props: SectionProps) {
@@ -15,7 +15,7 @@ export function Pages(props: SectionProps) {
       }
       tools={
         <>
-          <NewButton section="pages" openRecord={props.openRecord} />
+          <NewRecordButton section="pages" openRecord={props.openRecord} />
           <GenerateButton {...generation} />
         </>
       }

@@ -93,7 +93,7 @@ interface NewButtonProps extends Pick<SectionProps, 'openRecord'> {
   onCreated?: (made: SiteContent) => void
 }
 
-export const NewButton = ({ section, openRecord, onCreated }: NewButtonProps) => (
+export const NewRecordButton = ({ section, openRecord, onCreated }: NewButtonProps) => (
   <Button
     tone="primary"
     size="small"

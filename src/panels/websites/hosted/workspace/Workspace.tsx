@@ -96,7 +96,7 @@ function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
   const unsavedInRecord = useUnsavedInputTracker()
   const closeRecord = () =>
     unsavedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
-  const closeIfOpen = useStableCallback((opened: OpenRecord) => {
+  const closeRecordIfOpen = useStableCallback((opened: OpenRecord) => {
     if (opened === record) closeRecord()
   })
   const [scrollPositions] = useState(() => new Map<string, number>())
@@ -146,7 +146,7 @@ function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
             toast={toast}
             // Another record may be open when the response arrives.
             onClose={() => setRecord((now) => (now === record ? null : now))}
-            onApproved={() => closeIfOpen(record)}
+            onApproved={() => closeRecordIfOpen(record)}
           />
         </UnsavedInputContext>
       )}

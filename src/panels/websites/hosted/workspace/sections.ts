@@ -1,5 +1,5 @@
 import type { Action } from '../../../../kit/data/index.ts'
-import { usePagedList, useRefreshGroup } from '../../../../kit/data/index.ts'
+import { usePagedList, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   flag,
   idAsIs,
@@ -157,7 +157,7 @@ export function useSectionRows<Answer extends SectionResponse>(
     },
     { keepOld: true, reloadOn: ['websites'] },
   )
-  useRefreshGroup(connection.refreshes, rows)
+  useJoinRefreshGroup(connection.refreshes, rows)
   return rows
 }
 

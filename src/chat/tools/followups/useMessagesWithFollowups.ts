@@ -1,0 +1,25 @@
+import { useMemo } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
+import type { FollowupState } from '../../engine/ports.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+import { useChatStore } from '../../useChat.tsx'
+import { applyFollowupRuns } from './applyFollowupRuns.ts'
+import { getFollowups } from './runs.ts'
+
+/**
+ * Returns the messages together with the follow-ups of their requests. The list is only recreated
+ * when something has changed.
+ */
+export function useMessagesWithFollowups(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  const chat = useChatStore()
+  const { followups } = chat
+  const runs = useStore(followups, getRunsWithFollowups)
+  return useMemo(() => {
+    const getActivityLog = ({ id, activityLog = [] }: ChatMessage) =>
+      chat.getLiveAnswer(id)?.getActivity() ?? activityLog
+    return applyFollowupRuns(messages, runs, getActivityLog)
+  }, [chat, messages, runs])
+}
+
+const getRunsWithFollowups = ({ enabled, runs }: FollowupState) =>
+  enabled ? runs.filter((run) => getFollowups(run).length > 0) : []

@@ -1,0 +1,95 @@
+import { useEffect, useId, useRef } from 'react'
+import { Hint, PanelTabs, getScroller, ServiceDownload } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { useFocusOnArrival } from '../kit/returnToRow.ts'
+import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
+import { getLastExport } from './download/exports.ts'
+import { DownloadDialogs } from './download/DownloadDialogs.tsx'
+import { EditorBar } from './editor/EditorBar.tsx'
+import { useEditorKeys } from './editor/useEditorKeys.ts'
+import { SECTIONS } from './registered.ts'
+import { refreshVersions } from './session/versions.ts'
+import { useDesignFonts } from './useDesignFonts.ts'
+import { SavedVersion } from './versions/SavedVersion.tsx'
+import './open-design.css'
+
+/** Sections that are available while an earlier version is displayed. */
+const VERSION_SECTIONS: readonly SectionName[] = ['Design', 'Review', 'Compare', 'Versions']
+
+/** The editor of the open design, with a tab for each section. */
+export function OpenDesignView() {
+  const { design } = useStudio()
+  const core = useStudioCore()
+  const { section, isViewingVersion } = useDesign((state) => ({
+    section: state.section,
+    isViewingVersion: state.viewedVersion !== null,
+  }))
+  const container = useRef<HTMLElement>(null)
+  const titleId = useId()
+  useFocusOnArrival(container)
+  useDesignFonts()
+  useLoadVersions()
+  useEditorKeys(core, container)
+  useEffect(() => {
+    getScroller(container.current)?.scrollTo(0, 0)
+  }, [section])
+  const currentSection = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
+  return (
+    <section ref={container} tabIndex={-1} aria-labelledby={titleId} className="qv-open-design">
+      <div className="qv-open-design-top">
+        <EditorBar titleId={titleId} />
+        {SECTIONS.length > 1 && currentSection && (
+          <PanelTabs
+            label="Creative sections"
+            value={currentSection.name}
+            onChange={design.showSection}
+            options={SECTIONS.map(({ name }) => ({
+              value: name,
+              label: DESIGN_SECTIONS[name],
+              disabled: isViewingVersion && !VERSION_SECTIONS.includes(name),
+            }))}
+          />
+        )}
+      </div>
+      {isViewingVersion && section === 'Design' ? (
+        <SavedVersion />
+      ) : (
+        currentSection && <currentSection.Content key={currentSection.name} />
+      )}
+      {section !== 'Design' && <LastExport />}
+      <DownloadDialogs />
+    </section>
+  )
+}
+
+function LastExport() {
+  const exportedFile = useDesign(getLastExport)
+  if (!exportedFile) return null
+  return (
+    <Hint>
+      <ServiceDownload
+        tone="quiet"
+        size="small"
+        href={path`/api/files/${exportedFile.id}/download`}
+      >
+        Download last verified export
+      </ServiceDownload>{' '}
+      · Also in My Files → Outputs
+    </Hint>
+  )
+}
+
+/** Loads the list of versions when it is displayed, and once after each save. */
+function useLoadVersions(): void {
+  const core = useStudioCore()
+  const { id, revision, isMissing, isShown } = useDesign(({ saved, section }) => ({
+    id: saved?.id,
+    revision: saved?.revision,
+    isMissing: saved !== null && !saved.revisions,
+    isShown: section === 'Versions',
+  }))
+  useEffect(() => {
+    if (id && (isMissing || isShown)) void refreshVersions(core)
+  }, [core, id, revision, isMissing, isShown])
+}

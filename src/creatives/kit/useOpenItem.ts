@@ -1,0 +1,17 @@
+import { useState } from 'react'
+import { rememberRow } from './returnToRow.ts'
+
+/**
+ * For cards and rows that load their item when they are clicked. Returns the click handler, and a
+ * note that says "Opening…" until the item has loaded.
+ */
+export function useOpenItem(open: () => Promise<unknown>, note: string) {
+  const [isOpening, setOpening] = useState(false)
+  const onOpen = async () => {
+    rememberRow()
+    setOpening(true)
+    await open()
+    setOpening(false)
+  }
+  return { note: isOpening ? 'Opening…' : note, onOpen: () => void onOpen() }
+}

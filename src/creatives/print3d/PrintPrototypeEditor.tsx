@@ -1,0 +1,175 @@
+import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
+import { useSaveHandler } from '../items/useSaveHandler.ts'
+import { SaveButton } from '../kit/SaveButton.tsx'
+import { useStudio } from '../panel/useStudio.ts'
+import { STAGES, type Stage } from './createPrintEditor.ts'
+import { newCadDocument } from './prototype.ts'
+import type { ImportActions } from './PrintStudio.tsx'
+import { DesignStage } from './stages/DesignStage.tsx'
+import { ModelStage } from './stages/ModelStage.tsx'
+import { PrinterStage } from './stages/PrinterStage.tsx'
+import { ReferencesStage } from './stages/ReferencesStage.tsx'
+import { useModelJobs } from './useModelJobs.ts'
+import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from './usePrintEditor.ts'
+import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
+import { VersionsList } from './versions/VersionsList.tsx'
+
+/** The open prototype, with a tab for each stage. */
+export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
+  const { busy, toast } = useStudio()
+  const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrintEditor()
+  const { saved, dirty, isDraftStored } = usePrintState((state) => ({
+    saved: state.saved,
+    dirty: state.dirty,
+    isDraftStored: state.isDraftStored,
+  }))
+  const { stage, isOpening, canUndo, canRedo } = usePrintSession((session) => ({
+    isOpening: session.isOpening,
+    stage: session.stage === 'Versions' && !saved ? 'Design' : session.stage,
+    canUndo: session.canUndo,
+    canRedo: session.canRedo,
+  }))
+  // Call this in every stage, so that a finished model is loaded wherever the user is.
+  const jobs = useModelJobs()
+  const save = useSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
+  const reload = () => {
+    if (!saved || !confirmDiscard()) return
+    void run(async () => {
+      await open(saved.id)
+      toast('Loaded the latest saved version. Your local draft was discarded.')
+    })
+  }
+  const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
+  return (
+    // The focus moves here from the library. Screen readers then announce the name of the
+    // prototype.
+    <section className="qv-print" aria-label={saved?.name ?? 'New idea'}>
+      <Toolbar>
+        <Button
+          size="small"
+          tone="quiet"
+          icon="back"
+          disabled={busy}
+          onClick={() => confirmDiscard() && close()}
+        >
+          All prototypes
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          icon="add"
+          disabled={busy}
+          onClick={() => confirmDiscard() && start(newCadDocument())}
+        >
+          New prototype
+        </Button>
+      </Toolbar>
+      <Toolbar className="qv-print-bar">
+        <PrototypeTitleField />
+        <span role="status">
+          {saved ? `Version ${saved.revision}` : 'New idea'}
+          {dirty && ' · Unsaved changes'}
+        </span>
+        <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
+          Save
+        </SaveButton>
+        <UndoButtons canUndo={canUndo} canRedo={canRedo} />
+        <Button
+          size="small"
+          disabled={!saved}
+          aria-pressed={stage === 'Versions'}
+          onClick={() => showStage('Versions')}
+        >
+          Versions
+        </Button>
+      </Toolbar>
+      {!isDraftStored && (
+        <Notice tone="warning">
+          Browser recovery is unavailable. Save before closing this panel.
+        </Notice>
+      )}
+      {saved?.data.mesh_file_id && (
+        <SavedModelDownloads
+          key={`downloads ${saved.id} ${saved.revision}`}
+          id={saved.id}
+          revision={saved.revision}
+          mesh={saved.data.mesh_file_id}
+          onVersions={() => showStage('Versions')}
+        />
+      )}
+      {dirty && (
+        <Toolbar>
+          <small>You have unsaved changes. Create model saves them before starting.</small>
+          {saved && (
+            <Button size="small" tone="quiet" disabled={busy} onClick={reload}>
+              Discard draft / reload
+            </Button>
+          )}
+        </Toolbar>
+      )}
+      <PanelTabs
+        label="3D workflow"
+        value={stage}
+        onChange={showStage}
+        options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
+      />
+      {stage !== 'Versions' && (
+        // The focus moves here from a button in another stage. Screen readers then announce the
+        // name of this stage.
+        <div key={stage} role="group" aria-label={STAGES[stage]} inert={isOpening}>
+          {stage === 'Design' && <DesignStage />}
+          {stage === 'References & mockups' && <ReferencesStage />}
+          {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}
+          {stage === 'Printer preferences' && <PrinterStage />}
+        </div>
+      )}
+      {stage === 'Versions' && saved && (
+        <VersionsList
+          key={`versions ${saved.id} ${saved.revision}`}
+          id={saved.id}
+          onRestore={(revision, data) => {
+            if (!confirmDiscard()) return
+            void run(async () => {
+              await open(saved.id)
+              restore(data)
+              toast(
+                `Version ${revision} loaded as a draft. Save to create a new version; existing history is kept.`,
+              )
+            })
+          }}
+        />
+      )}
+    </section>
+  )
+}
+
+function PrototypeTitleField() {
+  const { change } = usePrintEditor()
+  const title = usePrototype((prototype) => prototype.title)
+  const isOpening = usePrintSession((session) => session.isOpening)
+  return (
+    <TextField
+      label="Prototype title"
+      hideLabel
+      maxLength={190}
+      value={title}
+      readOnly={isOpening}
+      onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
+    />
+  )
+}
+
+function UndoButtons({ canUndo, canRedo }: { canUndo: boolean; canRedo: boolean }) {
+  const { busy } = useStudio()
+  const { undo, redo } = usePrintEditor()
+  return (
+    <>
+      <Button size="small" tone="quiet" disabled={busy || !canUndo} onClick={undo}>
+        Undo
+      </Button>
+      <Button size="small" tone="quiet" disabled={busy || !canRedo} onClick={redo}>
+        Redo
+      </Button>
+    </>
+  )
+}

@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useLoad, usePoll } from '../../kit/data/index.ts'
+import type { CreativeChatEvent } from '../../kit/panels/index.ts'
+import { pause } from '../../lib/pause.ts'
+import { toFields, parseId } from '../../lib/read.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { loadJobs, type CadJob } from './requests.ts'
+import { usePrintSession, usePrintEditor, usePrintState } from './usePrintEditor.ts'
+
+const POLL_MS = 4000
+
+/** The requested models of the open prototype, newest first. */
+export function useModelJobs() {
+  const { host } = useStudio()
+  const { editor, deliveredKeys } = usePrintEditor()
+  const id = usePrintState(({ saved }) => saved?.id ?? null)
+  const isSaved = id !== null
+  const load = useLoad(['model jobs', id], (signal) => loadJobs(id ?? 0, signal), {
+    enabled: isSaved,
+  })
+  usePoll(load.reload, { everyMs: POLL_MS, enabled: isSaved })
+  const requestedJob = usePrintSession((session) => session.requestedJob)
+  const loadedJobs = load.data?.jobs ?? []
+  const isListed = loadedJobs.some((job) => job.id === requestedJob?.id)
+  const jobs = (requestedJob && !isListed ? [requestedJob, ...loadedJobs] : loadedJobs).filter(
+    ({ workspace_id }) => workspace_id === id,
+  )
+  const [retryCount, setRetryCount] = useState(0)
+
+  const isFirstTime = (key: string) => !deliveredKeys.has(key) && Boolean(deliveredKeys.add(key))
+  const deliverMessages = (job: CadJob) => {
+    for (const event of job.events) {
+      const message = parseId(toFields(event)['message_id'])
+      if (message && isFirstTime(`message ${message}`))
+        host.deliverMessage(event as unknown as CreativeChatEvent)
+    }
+  }
+  const handleJobs = useEffectEvent(() => {
+    jobs.toReversed().forEach(deliverMessages)
+    const finished = jobs.find(({ status }) => status === 'completed')
+    const key = `model ${finished?.id}`
+    // Load the finished model. Unsaved changes are kept.
+    if (finished && isFirstTime(key))
+      void editor.refresh().catch(async () => {
+        deliveredKeys.delete(key)
+        await pause(POLL_MS)
+        setRetryCount((count) => count + 1)
+      })
+  })
+  useEffect(() => handleJobs(), [load.data, requestedJob, retryCount])
+
+  return {
+    jobs,
+    areKnown: load.data !== undefined,
+    error: load.error,
+    isAvailable: load.data?.generation_available ?? null,
+  }
+}
+
+export type Jobs = ReturnType<typeof useModelJobs>

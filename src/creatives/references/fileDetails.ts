@@ -1,0 +1,83 @@
+import { createStore } from 'zustand/vanilla'
+import { createClient, RequestError } from '../../lib/http.ts'
+import { number, record, text } from '../../lib/read.ts'
+import { path } from '../../lib/urls.ts'
+
+/** The details of a stored file. */
+export interface FileDetails {
+  id: number
+  name: string
+  mime: string
+  /** In bytes. */
+  size: number
+  /** False while the file is being checked, and if it was rejected or deleted. */
+  available: boolean
+  /** The details couldn't be loaded. `fileDetails.reload` tries again. */
+  loadFailed?: boolean
+}
+
+const UNUSABLE = 'pending queued quarantined rejected infected failed error blocked'.split(' ')
+
+/** Whether a stored file with this status can be used. */
+export const referenceAvailable = (status: string | null | undefined): boolean =>
+  !UNUSABLE.includes(status ?? '')
+
+/** The details of each file are loaded once, even if they are used in several places. */
+export function createFileDetailsStore(
+  read: (id: number) => Promise<FileDetails> = loadFileDetails,
+) {
+  const store = createStore<Readonly<Record<number, FileDetails>>>(() => ({}))
+  const pendingLoads = new Map<number, Promise<void>>()
+  /** Adds details that were already loaded elsewhere, such as those in a list of files. */
+  const add = (facts: FileDetails) => store.setState({ [facts.id]: facts })
+
+  /** Loads the details of a file. If they are already loading, this waits for the same response. */
+  function load(id: number): Promise<void> {
+    const pendingLoad =
+      pendingLoads.get(id) ?? loadDetails(id).finally(() => pendingLoads.delete(id))
+    pendingLoads.set(id, pendingLoad)
+    return pendingLoad
+  }
+
+  async function loadDetails(id: number) {
+    try {
+      add(await read(id))
+    } catch (failure) {
+      const isGone = failure instanceof RequestError && GONE_STATUSES.includes(failure.status)
+      const previousFacts = store.getState()[id]
+      if (isGone || !previousFacts) add({ ...UNAVAILABLE_FILE, id, loadFailed: !isGone })
+    }
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    add,
+    /** Loads the details of files that haven't been loaded yet. */
+    load: (ids: readonly number[]) =>
+      Promise.all(ids.filter((id) => !(id in store.getState())).map(load)),
+    /**
+     * Reloads the details of files that can't be used. Their check may have finished, or the
+     * connection may be back.
+     */
+    reload: (ids: readonly number[]) =>
+      Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(load)),
+  }
+}
+
+export const fileDetails = createFileDetailsStore()
+
+/** The file doesn't exist, or the user has no access to it. */
+const GONE_STATUSES = [403, 404, 410]
+const UNAVAILABLE_FILE = { name: 'Unavailable reference', mime: '', size: 0, available: false }
+
+const request = createClient({ fallback: 'The file could not be read.' })
+const readMetadata = record({ name: text, type: text, size: number, status: text })
+
+async function loadFileDetails(id: number): Promise<FileDetails> {
+  const { name, type, size, status } = await request(path`/api/files/${id}/metadata`, {
+    read: readMetadata,
+    timeoutMs: 30_000,
+  })
+  return { id, name, mime: type, size, available: referenceAvailable(status) }
+}

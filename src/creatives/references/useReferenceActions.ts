@@ -1,0 +1,163 @@
+import { useLayoutEffect, useState } from 'react'
+import type { FileRecord, UploadPolicy } from '../../files/index.ts'
+import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { cutText } from '../../lib/text.ts'
+import type { ResolvedBrandAsset } from '../document/brand.ts'
+import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
+import { fileDetails, referenceAvailable, type FileDetails } from './fileDetails.ts'
+import { MAX_NOTES_LENGTH, MAX_REFERENCES } from './records.ts'
+import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
+import { getFileError, getCountError, toMegabytes } from './rules.ts'
+import { checkMedia, uploadMedia } from './uploadMedia.ts'
+
+/** The actions for the list of references. */
+export function useReferenceActions(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
+  const [edit] = useState(() => createReferenceEditor(props))
+  useLayoutEffect(() => edit.setProps(props))
+  const action = useAction()
+  const runWithAlert = useRunWithAlert()
+  const [errorMessage, setErrorMessage] = useState<string | null>(null)
+  const [isPicking, setPicking] = useState(false)
+
+  const showError = (reason: string) => {
+    setErrorMessage(reason)
+    edit.getProps().onMessage(reason)
+  }
+
+  /** Attaches a stored file. `notes` are the instructions for it. */
+  function attach(file: FileDetails, notes = '') {
+    const { policy, references, onMessage } = edit.getProps()
+    if (!policy) return
+    setErrorMessage(null)
+    const fileError = getFileError(file, policy)
+    if (fileError) return showError(fileError)
+    // The file may be in the list already, because it was still being checked. Choosing it again
+    // updates its status.
+    fileDetails.add(file)
+    if (!references.some(({ file_id }) => file_id === file.id)) {
+      const countError = getCountError(references.length, policy)
+      if (countError) return showError(countError)
+      edit.add([file.id], cutText(notes, MAX_NOTES_LENGTH))
+      onMessage('Reference attached. Add instructions below, then save the brief.')
+    } else onMessage('This reference is already attached.')
+    setPicking(false)
+  }
+
+  /**
+   * Maximum size in bytes: the limit for references or the general upload limit, whichever is
+   * lower.
+   */
+  const getLimit = (kind: MediaKind): number =>
+    props.policy && upload
+      ? Math.min(props.policy.limits[kind] ?? Infinity, upload.limits.max_each_bytes)
+      : 0
+  const getLimitText = (kind: MediaKind): string =>
+    getLimit(kind) ? `${toMegabytes(getLimit(kind))} MB each` : 'Checking upload limits…'
+
+  const uploadFiles = (kind: MediaKind, files: readonly File[]) =>
+    action.run(`upload ${kind}`, async () => {
+      const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.getProps()
+      if (busy)
+        return showError(
+          'Something else is in progress. Wait until it’s done, then choose the files again.',
+        )
+      const { max_files: maxFiles } = policy ?? {}
+      const uploadOptions = {
+        kinds: [kind],
+        threadId: context === 'cad' ? null : threadId,
+        room: (maxFiles ?? Infinity) - references.length,
+        maxEachBytes: getLimit(kind),
+        refusal: `Use up to ${maxFiles ?? MAX_REFERENCES} references; ${kind} files must be within ${getLimitText(kind)}.`,
+      }
+      setErrorMessage(null)
+      try {
+        await checkMedia(files, uploadOptions)
+      } catch (failure) {
+        return showError(getErrorMessage(failure))
+      }
+      onBusy(true)
+      onMessage('Uploading and checking your references…')
+      let ids: number[]
+      try {
+        ids = await runWithAlert(files.map(({ name }) => name).join(', '), () =>
+          uploadMedia(files, uploadOptions),
+        )
+      } catch (failure) {
+        return showError(
+          `${getErrorMessage(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
+        )
+      } finally {
+        edit.getProps().onBusy(false)
+      }
+      // The studio doesn't accept changes while it is busy, so add the files after that.
+      edit.add(ids)
+      edit
+        .getProps()
+        .onMessage('References attached. Add instructions for each, then save the brief.')
+    })
+
+  return {
+    edit,
+    error: errorMessage,
+    limitText: getLimitText,
+    upload: (kind: MediaKind, files: readonly File[]) => void uploadFiles(kind, files),
+    isUploading: (kind: MediaKind) => action.isBusy(`upload ${kind}`),
+    attach,
+    attachRecord: ({ id, name, title, mime, size, status }: FileRecord) =>
+      attach({ id, name: title || name, mime, size, available: referenceAvailable(status) }),
+    /** Attaches an asset of a brand kit, with its usage notes as instructions. */
+    attachAsset: ({ file_id, title, mime, size, available, notes }: ResolvedBrandAsset) =>
+      file_id &&
+      attach(
+        {
+          id: file_id,
+          name: title,
+          mime: mime ?? '',
+          size: size ?? 0,
+          available: available !== false,
+        },
+        notes,
+      ),
+    isPicking,
+    openPicker() {
+      setErrorMessage(null)
+      setPicking(true)
+    },
+    closePicker: () => setPicking(false),
+  }
+}
+
+export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
+
+/**
+ * Creates the functions that change the list of references. They use the latest props, because an
+ * upload can take minutes. The returned object stays the same, so that a change only re-renders its
+ * own row.
+ */
+function createReferenceEditor(initialProps: ReferenceUploaderProps) {
+  let props = initialProps
+  return {
+    getProps: () => props,
+    setProps(next: ReferenceUploaderProps) {
+      props = next
+    },
+    add: (ids: readonly number[], notes = '') =>
+      props.onChange((references) => {
+        const existingIds = references.map(({ file_id }) => file_id)
+        const added = [...new Set(ids)].filter((id) => !existingIds.includes(id))
+        return [...references, ...added.map((file_id) => ({ file_id, notes }))]
+      }),
+    remove: (id: number) =>
+      props.onChange(
+        (references) => references.filter(({ file_id }) => file_id !== id),
+        props.sourceId === id ? null : undefined,
+      ),
+    setNotes: (id: number, notes: string) =>
+      props.onChange((references) =>
+        references.map((each) => (each.file_id === id ? { ...each, notes } : each)),
+      ),
+    chooseSource: (id: number | null) => props.onChange((references) => [...references], id),
+    chooseTarget: (id: number, create: boolean) => props.onChooseTarget?.(id, create),
+  }
+}

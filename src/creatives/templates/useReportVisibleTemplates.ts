@@ -1,0 +1,38 @@
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import type { Fields } from '../../lib/read.ts'
+import { useStudio } from '../panel/useStudio.ts'
+
+interface VisibleTemplate {
+  id: number
+  name: string
+}
+
+const MAX_TEMPLATES = 30
+
+/** Tells the assistant which templates are visible. */
+export function useReportVisibleTemplates(
+  facts: Fields & { template_view: string },
+  visible: readonly VisibleTemplate[],
+): void {
+  const { describe } = useStudio()
+  const visibleRef = useRef(visible)
+  useLayoutEffect(() => {
+    visibleRef.current = visible
+  })
+  const factsJson = JSON.stringify({
+    section: 'Templates',
+    company_id: null,
+    ...facts,
+    copy_behavior:
+      'Explicit copies. Company block edits and saved Creatives artboards do not automatically synchronize.',
+  })
+  useEffect(
+    () =>
+      describe('Templates', JSON.parse(factsJson) as Fields, () => ({
+        visible_templates: visibleRef.current
+          .slice(0, MAX_TEMPLATES)
+          .map(({ id, name }) => ({ id, name })),
+      })),
+    [describe, factsJson],
+  )
+}

@@ -1,0 +1,41 @@
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { readVideoOptions } from '../options.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { isEditing } from './edits.ts'
+import { refreshBrief } from './refreshVideo.ts'
+
+/** After this time away, the user returns to the dashboard instead of the last brief. */
+const AWAY_MS = 30 * 60_000
+
+/**
+ * Called each time the video tab becomes visible. Loads changes, and returns to the dashboard if
+ * the user was away for a long time.
+ */
+export function handleTabShown(studio: VideoStudioCore, now = Date.now()): void {
+  const { storage, scope, brief } = studio
+  const key = `qv_video_last_active_${scope}`
+  const lastActive = Number(storage.read(key)) || 0
+  storage.write(key, String(now))
+  if (now - lastActive > AWAY_MS && !brief.store.getState().dirty && !isEditing(studio))
+    studio.set({ view: 'dash', section: 'Brief' })
+  void loadVideoOptions(studio)
+  // Load changes to the brief, because they aren't received while another tab is open. If this
+  // fails, they are merged when the brief is saved.
+  refreshBrief(studio).catch(() => {})
+}
+
+/** Loads the video features and limits of the account, which may have changed. */
+export async function loadVideoOptions(studio: VideoStudioCore): Promise<void> {
+  try {
+    const options = await studio.request('videos/options', null, { read: readVideoOptions })
+    studio.set({ options, optionsError: null })
+  } catch (failure) {
+    studio.set({ optionsError: getErrorMessage(failure) })
+  }
+}
+
+/** Restores the unsaved draft from before the page was closed or reloaded. */
+export function recoverDraft(studio: VideoStudioCore): void {
+  if (studio.brief.recover())
+    studio.showNotice('Recovered your video draft. Save or discard it before rendering.')
+}

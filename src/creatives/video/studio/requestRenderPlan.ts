@@ -1,0 +1,113 @@
+import { isQuotaExceeded, withMessage } from '../../../lib/http.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { toFields, toText } from '../../../lib/read.ts'
+import { planRequest, type RenderOptions } from '../planRequest.ts'
+import { hasEnded, readRender } from '../renders.ts'
+import {
+  loadLatestRevision,
+  forwardEvent,
+  prepareConversation,
+  getQuestion,
+} from './conversation.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import { loadRenders, refreshRenders, selectRender } from './loadRenders.ts'
+import { ensureSaved } from './saveBrief.ts'
+
+/**
+ * Requests the plan for a new version, and returns whether there is one. Nothing is generated until
+ * the user confirms the plan.
+ */
+export async function requestRenderPlan(
+  studio: VideoStudioCore,
+  renderOptions: RenderOptions = {},
+): Promise<boolean> {
+  const { busy, options } = studio.getState()
+  const { draft, saved: savedBrief, dirty } = studio.brief.store.getState()
+  if (!draft || busy || !options?.generate_authorization_version) return false
+  if (
+    renderOptions.lipSync &&
+    (!renderOptions.resume || !savedBrief || dirty || !options.lip_sync_redo_version)
+  ) {
+    studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
+    return false
+  }
+  const hasPlan = await studio.runExclusive(async (isSame) => {
+    const savedDraft = await ensureSaved(studio)
+    studio.set({ preparingSince: Date.now(), question: null })
+    try {
+      return await preparePlan(savedDraft, isSame)
+    } catch (failure) {
+      throw isQuotaExceeded(failure)
+        ? failure
+        : withMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
+    } finally {
+      if (isSame()) studio.set({ preparingSince: null })
+    }
+  })
+  return hasPlan ?? false
+
+  async function preparePlan(
+    savedDraft: Awaited<ReturnType<typeof ensureSaved>>,
+    isSame: () => boolean,
+  ) {
+    const saved = await loadLatestRevision(studio, savedDraft)
+    const thread_id = isSame() && (await prepareConversation(studio, saved))
+    const renders = isSame() && (await loadRenders(studio))
+    if (!renders || !isSame() || !options) return false
+    const plannedRequest = planRequest(renderOptions, saved, renders, options)
+    if ('show' in plannedRequest) {
+      selectRender(studio, plannedRequest.show)
+      studio.showNotice(plannedRequest.notice, 'warning')
+      return false
+    }
+    if (plannedRequest.notice) studio.showNotice(plannedRequest.notice)
+    const answer = await studio.once.add({
+      path: 'videos/preview',
+      takesLong: true,
+      isSuccess: ({ render, conversation, success }) =>
+        Boolean(render ?? conversation) || success !== false,
+      body: { ...plannedRequest.body, thread_id, selected_model: studio.getEnvironment().model },
+      // A new revision or a finished version leads to a new request. A retry of the old request
+      // would return an outdated plan.
+      about: [plannedRequest.body, renders.find(hasEnded)?.id],
+      read: toFields,
+    })
+    const render = answer['render'] ? readRender(answer['render']) : undefined
+    if (!isSame()) return false
+    if (render) {
+      selectRender(studio, render)
+      const { clipShot } = plannedRequest
+      studio.set({
+        shot: clipShot ?? null,
+        clipOnly: clipShot !== undefined,
+        sourceClip: null,
+        awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },
+      })
+      void refreshRenders(studio)
+    }
+    const question = render ? null : getQuestion(answer['conversation'])
+    studio.set({ question })
+    // The plan is visible, so the notice disappears after a short time, unless its message isn't
+    // shown anywhere else.
+    const isVisible = !plannedRequest.notice && render && !answer['conversation']
+    const message = [plannedRequest.notice, getMessage(answer, Boolean(render))]
+      .filter(Boolean)
+      .join(' ')
+    studio.showNotice(message, 'info', isVisible ? SHORT_DURATION_MS : undefined)
+    forwardEvent(studio, answer['conversation'])
+    return Boolean(render)
+  }
+}
+
+const getMessage = (
+  { conversation, message }: Record<string, unknown>,
+  hasRender: boolean,
+): string =>
+  conversation
+    ? hasRender
+      ? 'See the update in your conversation.'
+      : 'Quorvin has a question in your conversation.'
+    : toText(message) || 'Check Generated videos for the current status.'
+
+const RETRY_HINT =
+  'You can click Generate again. Quorvin will check the saved brief and render history before submitting another request.'

@@ -1,0 +1,66 @@
+/** If the pointer moves by more pixels during a click, the user wants to select text. */
+const MAX_CLICK_MOVEMENT = 8
+
+/**
+ * A mouse often moves by a few pixels during a click. Browsers then start to drag or select
+ * something, and may not fire a click. This clicks the button, checkbox or section anyway.
+ */
+export function allowMovementDuringClicks(): () => void {
+  const controller = new AbortController()
+  const captureOptions = { capture: true, signal: controller.signal }
+  let mouseDown: MouseEvent | null = null
+  let pressedControl: Element | null = null
+
+  const handleMouseDown = (event: MouseEvent) => {
+    mouseDown = event
+    pressedControl = null
+  }
+  /**
+   * The target is the row, picture or text that would be dragged, so look for the control at the
+   * position of the press.
+   */
+  const handleDragStart = (event: DragEvent) => {
+    pressedControl = getPressedControl(document.elementFromPoint(event.clientX, event.clientY))
+    if (!pressedControl) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  /**
+   * After a press that could have started a drag, Safari fires a `mouseup` with a `detail` of 0 and
+   * no click, so click the control here.
+   */
+  const handleMouseUp = ({ detail, target }: MouseEvent) => {
+    if (detail > 0 || !mouseDown || !pressedControl || getPressedControl(target) !== pressedControl)
+      return
+    pressedControl.dispatchEvent(new MouseEvent('click', mouseDown))
+  }
+  /** Runs last, like the browser's default action, because other handlers may prevent it. */
+  const handleClick = (event: MouseEvent) => {
+    const control = getPressedControl(event.target)
+    const distance = mouseDown
+      ? Math.hypot(event.clientX - mouseDown.clientX, event.clientY - mouseDown.clientY)
+      : 0
+    if (!control || event.detail === 0 || distance === 0 || distance > MAX_CLICK_MOVEMENT) return
+    // Remove a selection in the control, because the next press would drag the selected text. A
+    // selection elsewhere is kept, because the button may apply to it.
+    const selection = getSelection()
+    if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
+    if (event.defaultPrevented || !(control instanceof HTMLLabelElement) || !control.control) return
+    // Firefox doesn't pass a click on a label to its control if the pointer has moved.
+    event.preventDefault()
+    control.control.focus({ preventScroll: true })
+    control.control.click()
+  }
+  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  window.addEventListener('dragstart', handleDragStart, captureOptions)
+  window.addEventListener('mouseup', handleMouseUp, { signal: controller.signal })
+  window.addEventListener('click', handleClick, { signal: controller.signal })
+  return () => controller.abort()
+}
+
+function getPressedControl(target: EventTarget | null): Element | null {
+  const control =
+    target instanceof Element &&
+    target.closest('a, button, input, label, select, summary, textarea')
+  return control && control.matches('.qv-button, button, label, summary') ? control : null
+}

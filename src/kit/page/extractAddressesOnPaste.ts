@@ -1,0 +1,25 @@
+import { extractEmailAddresses } from '../../lib/text.ts'
+
+const EMAIL_FIELDS = 'input[type="email"], input[inputmode="email"]'
+
+/** Inserts only the addresses of text such as "Ann Lee <ann@example.com>" into email fields. */
+export function extractAddressesOnPaste(): () => void {
+  const controller = new AbortController()
+  const handleBeforeInput = (event: InputEvent) => {
+    const { target, data } = event
+    if (!(target instanceof HTMLInputElement) || !target.matches(EMAIL_FIELDS)) return
+    const addresses = data?.includes('<') ? extractEmailAddresses(data) : []
+    // If the field accepts only one address and the text contains several, it is unclear which was
+    // meant.
+    if (addresses.length === 0 || (addresses.length > 1 && target.type === 'email')) return
+    event.preventDefault()
+    target.focus()
+    // Users can only undo the change if it is made by this command.
+    document.execCommand('insertText', false, addresses.join(', '))
+  }
+  window.addEventListener('beforeinput', handleBeforeInput, {
+    capture: true,
+    signal: controller.signal,
+  })
+  return () => controller.abort()
+}

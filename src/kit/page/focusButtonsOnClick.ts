@@ -1,0 +1,40 @@
+import { CONTROLS } from './findRecordControl.ts'
+import { canHaveFocus } from './focus.ts'
+import { createControlFinder } from './restoreFocus.ts'
+
+let findLastClicked: () => HTMLElement | undefined = () => undefined
+
+/**
+ * Returns a function that finds the last clicked control outside of panels, even if it was removed
+ * for a panel and rendered again.
+ */
+export const getLastClickedFinder = () => findLastClicked
+
+/**
+ * In Safari, a clicked button doesn't get the focus, but the element around it does. This focuses
+ * the button, as other browsers do: what it opens then scrolls into view, and closing that restores
+ * the focus.
+ */
+export function focusButtonsOnClick(): () => void {
+  const controller = new AbortController()
+  const captureOptions = { capture: true, signal: controller.signal }
+  let mouseDown: MouseEvent | null = null
+
+  const handleMouseDown = (event: MouseEvent) => {
+    mouseDown = event
+  }
+  const handleClick = ({ target, detail }: MouseEvent) => {
+    const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null
+    if (!control) return
+    if (!control.closest('[data-qv-at-side]')) findLastClicked = createControlFinder(control)
+    const { activeElement } = document
+    const isFocusOnAncestor = control !== activeElement && activeElement?.contains(control)
+    // Suggestions and toolbars leave the focus in the text field that they belong to.
+    const isByMouse = detail > 0 && !mouseDown?.defaultPrevented
+    if (isFocusOnAncestor && isByMouse && canHaveFocus(control))
+      control.focus({ preventScroll: true })
+  }
+  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  window.addEventListener('click', handleClick, captureOptions)
+  return () => controller.abort()
+}

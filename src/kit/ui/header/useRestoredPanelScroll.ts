@@ -1,0 +1,49 @@
+import { use, useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
+import { WorkspaceContext } from '../../context/panelContexts.ts'
+import { canMoveFocus } from '../../page/keepFocus.ts'
+import { createFocusRestorer } from '../../page/restoreFocus.ts'
+import { getScroller } from '../../page/getScroller.ts'
+import { createLevelHistory, type Levels } from './levels.ts'
+
+interface ScrollView {
+  /** Identifies what the body shows. When it changes, the body scrolls to the top. */
+  viewKey: string | undefined
+  /** Text of the header's back link, or empty. It distinguishes the panel's levels. */
+  level: string
+  /** The scroll position for each `viewKey`, if the panel stores it itself. */
+  positions: Map<string, number> | undefined
+}
+
+/**
+ * Manages the scroll position of a panel's body. After going back, the user sees the same part of
+ * the list, and the focus is on the record that was opened.
+ */
+export function useRestoredPanelScroll({ viewKey, level, positions }: ScrollView) {
+  const body = useRef<HTMLDivElement>(null)
+  const levels = useLevelHistory(level)
+  useLayoutEffect(() => {
+    const openingClick = levels.enter(level)
+    const matchingClick = openingClick?.viewKey === viewKey ? openingClick : undefined
+    getScroller(body.current)?.scrollTo(0, positions?.get(viewKey ?? '') ?? matchingClick?.top ?? 0)
+    if (canMoveFocus()) matchingClick?.restoreFocus()
+  }, [viewKey, level, levels, positions])
+
+  const handleClick = ({ target }: MouseEvent) => {
+    const control = (target as Element).closest('button, a')
+    if (!control) return
+    // Buttons in the header create records, which appear at the top.
+    const top = (body.current?.contains(control) && getScroller(control)?.scrollTop) || 0
+    levels.recordClick({ viewKey, top, restoreFocus: createFocusRestorer(control) })
+  }
+  return { body, panel: { onClickCapture: handleClick } }
+}
+
+const levelsByPanel = new WeakMap<object, Levels>()
+
+function useLevelHistory(level: string): Levels {
+  const panel = use(WorkspaceContext)
+  const [fallbackLevels] = useState(() => createLevelHistory(level))
+  const levels = (panel && levelsByPanel.get(panel)) ?? fallbackLevels
+  if (panel) levelsByPanel.set(panel, levels)
+  return levels
+}

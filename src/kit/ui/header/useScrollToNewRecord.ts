@@ -1,0 +1,104 @@
+import { use, useEffect, useRef, type RefObject, type SyntheticEvent } from 'react'
+import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
+import { finishHeightAnimations, getScrollBehavior } from '../../motion/index.ts'
+import { isTextField } from '../../page/focus.ts'
+import { getScroller } from '../../page/getScroller.ts'
+
+/** The level from which the user went to create a record, and the records that existed. */
+interface CreationStart {
+  level: string
+  records: ReadonlySet<string | null>
+}
+
+/** Stored by panel, because the list may be remounted after the form. */
+const creationsByPanel = new WeakMap<object, CreationStart>()
+
+/**
+ * Scrolls to a new record when the user returns to its list. Rows need an attribute that identifies
+ * them: `<Row data-qv-record="task 3" …>`. In a `VirtualList`, this only works if it stays mounted in
+ * the meantime, because a new one renders other rows.
+ */
+export function useScrollToNewRecord(list: RefObject<Element | null>, level: string) {
+  const panel = use(WorkspaceContext)
+  const isOpen = use(OpenContext)
+  const stopLastWatch = useRef<() => void>(undefined)
+  useEffect(() => {
+    const creation = panel && creationsByPanel.get(panel)
+    if (!isOpen || creation?.level !== level || !list.current) return undefined
+    return scrollToNewRecord(list.current, creation.records, () => creationsByPanel.delete(panel!))
+  }, [panel, isOpen, level, list])
+  useEffect(() => () => stopLastWatch.current?.(), [])
+  const getRecordNames = () => new Set(getRows(list.current).map(getRecordName))
+  return {
+    startCreating() {
+      if (panel) creationsByPanel.set(panel, { level, records: getRecordNames() })
+    },
+    /** Handles a form in a dialog on top of the list, which can create a record, too. */
+    onSubmitCapture({ target }: SyntheticEvent) {
+      if (!list.current || !isInDialogAbove(target, list.current)) return
+      stopLastWatch.current?.()
+      const end = scrollToNewRecord(list.current, getRecordNames(), () => {})
+      // A record that appears much later was created by someone else.
+      setTimeout(end, SAVE_TIMEOUT_MS)
+      stopLastWatch.current = end
+    },
+  }
+}
+
+const SAVE_TIMEOUT_MS = 10_000
+
+/** Whether the target is in a dialog on top of the list. */
+const isInDialogAbove = (target: EventTarget | null, list: Element | null) =>
+  target instanceof Element && target.closest('dialog') !== list?.closest('dialog')
+
+const getRows = (list: Element | null) =>
+  Array.from(list?.querySelectorAll('[data-qv-record]') ?? [])
+const getRecordName = (row: Element) => row.getAttribute('data-qv-record')
+
+/**
+ * Scrolls to a record that is added to the list. Stops waiting for it if the user continues in the
+ * list.
+ */
+function scrollToNewRecord(
+  list: Element,
+  knownRecords: ReadonlySet<string | null>,
+  onFinished: () => void,
+) {
+  const controller = new AbortController()
+  const { signal } = controller
+  const stop = () => controller.abort()
+  const finish = () => {
+    stop()
+    onFinished()
+  }
+  const knownNames = new Set(knownRecords)
+  const checkRows = () => {
+    const newRows = getRows(list).filter((each) => !knownNames.has(getRecordName(each)))
+    const [row] = newRows
+    // If several records are new at once, the list has only just loaded.
+    if (newRows.length > 1) for (const each of newRows) knownNames.add(getRecordName(each))
+    if (!row || newRows.length > 1) return
+    finish()
+    // End the animation of a form above the list, which may still be collapsing.
+    finishHeightAnimations()
+    const { top, bottom } = row.getBoundingClientRect()
+    const scroller = getScroller(list) ?? list
+    const view = scroller.getBoundingClientRect()
+    if (top >= view.top && bottom <= view.bottom) return
+    // Remove the selection. Otherwise, Safari would scroll back to where the caret was in the form.
+    const selection = getSelection()
+    if (selection?.isCollapsed && !isTextField(document.activeElement)) selection.removeAllRanges()
+    scroller.scrollBy({ top: top - view.top - view.height / 3, behavior: getScrollBehavior() })
+  }
+  const watcher = new MutationObserver(checkRows)
+  signal.addEventListener('abort', () => watcher.disconnect())
+  for (const type of ['pointerdown', 'keydown', 'wheel'])
+    window.addEventListener(
+      type,
+      ({ target }) => getRows(list).length > 0 && !isInDialogAbove(target, list) && finish(),
+      { signal, capture: true },
+    )
+  watcher.observe(list, { childList: true, subtree: true })
+  checkRows()
+  return stop
+}

@@ -1,0 +1,46 @@
+import { focusWithTemporaryTabIndex } from '../../page/focus.ts'
+import { bringIntoView } from '../sections/useOpenRequest.ts'
+import './leave-row.css'
+
+/**
+ * The element of an entry. In the kit's tables, this is the `<tbody>`, because an entry can have a
+ * second row.
+ */
+const ROWS = 'li:not([aria-hidden]), .qv-table tbody, tr:not(.qv-table *), [data-qv-record]'
+/** If one of these is between the spinner and the row, the action doesn't remove the row. */
+const CONTAINERS = 'form, dialog, [popover]'
+
+/**
+ * A ref for the spinner of an action that removes a record from its list. The row is hidden
+ * immediately. If it disappeared only with the response, the next row could move under the pointer
+ * right before a click. If the action fails, the row reappears.
+ */
+export function hideRowWhileBusy(spinner: Element | null) {
+  const row = spinner?.closest(`${ROWS}, ${CONTAINERS}`)
+  if (!(row instanceof HTMLElement) || row.matches(CONTAINERS)) return undefined
+  const hadFocus = row.contains(document.activeElement)
+  row.toggleAttribute('data-qv-leaving', true)
+  if (hadFocus) focusNextRow(row)
+  return () => {
+    // Wait for the next task, because the list only re-renders after the response has arrived.
+    setTimeout(() => {
+      row.toggleAttribute('data-qv-leaving', false)
+      bringIntoView(row.querySelector('[role="alert"]'))
+    })
+  }
+}
+
+/**
+ * Focuses the next visible row, or the previous one if there is none. Focuses the row itself,
+ * because Enter would click its first button.
+ */
+function focusNextRow(row: HTMLElement) {
+  const panel = row.closest('.qv-panel, dialog, [role="dialog"], nav, main')
+  const rows = Array.from(panel?.querySelectorAll<HTMLElement>(ROWS) ?? [])
+  const at = rows.indexOf(row)
+  const next = [...rows.slice(at + 1), ...rows.slice(0, at).toReversed()].find(
+    (other) => other.getClientRects().length > 0,
+  )
+  // In a table row, screen readers only announce the focused cell.
+  if (next) focusWithTemporaryTabIndex(next.querySelector<HTMLElement>(':scope > tr > th') ?? next)
+}

@@ -1,0 +1,104 @@
+import { createStore } from 'zustand/vanilla'
+import { emitResourceChanged } from '../../kit/context/index.ts'
+import type { Unsaved } from '../../kit/data/index.ts'
+import { useStore } from '../../kit/data/index.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import type { Campaign } from './campaigns.ts'
+import { createPhotoSelection } from './photos.ts'
+import { generateImage } from './writes.ts'
+
+export type ImageDraft = ReturnType<typeof createImageDraft>
+
+/**
+ * Holds one image draft per campaign, with its description and reference photos. If the user closes
+ * the panel while an image is being generated, the generation continues.
+ */
+function createImageDrafts() {
+  const pictures = new Map<number, ImageDraft>()
+  return {
+    getImageDraft({ id }: Pick<Campaign, 'id'>): ImageDraft {
+      const picture = pictures.get(id) ?? createImageDraft(id)
+      pictures.set(id, picture)
+      return picture
+    },
+    /** Drafts that would be lost if the panel closes now. */
+    getUnsavedDrafts: () =>
+      [...pictures.values()].filter((picture) => picture.isUnsaved() && !picture.isGenerating()),
+    /** Called when the panel closes. Discards all drafts except images that are being generated. */
+    discardIdleDrafts() {
+      for (const [campaign, { isGenerating, photos }] of pictures)
+        if (!isGenerating()) {
+          photos.stop()
+          pictures.delete(campaign)
+        }
+    },
+  }
+}
+
+export const imageDrafts = createImageDrafts()
+
+const MIN_LENGTH = 5
+
+function createImageDraft(campaign: number) {
+  const photos = createPhotoSelection()
+  const store = createStore(() => ({
+    description: '',
+    shape: 'square',
+    isGenerating: false,
+    error: null as string | null,
+    /** URL of the finished image. */
+    imageUrl: null as string | null,
+  }))
+  const { getState, setState } = store
+  const getPhotos = () => photos.store.getState().photos
+
+  const canGenerate = () =>
+    !getState().isGenerating &&
+    getState().description.trim().length >= MIN_LENGTH &&
+    getPhotos().every(({ state }) => state === 'ready')
+
+  const picture = {
+    store,
+    photos,
+    canGenerate,
+    isGenerating: () => getState().isGenerating,
+    isUnsaved: () => getState().description.trim() !== '' || getPhotos().length > 0,
+    setDescription: (description: string) => setState({ description }),
+    setShape: (shape: string) => setState({ shape }),
+    /**
+     * Calls `onGenerated` once the image has been verified. `onFailed` should reload the campaign's
+     * assets, because the image may exist even after an error.
+     */
+    async generate(
+      save: Unsaved['save'],
+      onGenerated: () => void,
+      onFailed: () => void,
+    ): Promise<void> {
+      if (!canGenerate()) return
+      const { description: prompt, shape: size } = getState()
+      setState({ isGenerating: true, error: null, imageUrl: null })
+      try {
+        const imageRequest = { prompt, size, photos: getPhotos().flatMap(({ id }) => id ?? []) }
+        await save(async () => {
+          const { address } = await generateImage(campaign, imageRequest)
+          photos.clear()
+          setState({ description: '', imageUrl: address })
+        }, picture)
+        onGenerated()
+        emitResourceChanged(['files'])
+      } catch (failure) {
+        setState({ error: getErrorMessage(failure) })
+        onFailed()
+      } finally {
+        setState({ isGenerating: false })
+      }
+    },
+  }
+  return picture
+}
+
+export function useImageDraft(picture: ImageDraft) {
+  const state = useStore(picture.store)
+  const { photos, message } = useStore(picture.photos.store)
+  return { ...state, photos, photoMessage: message }
+}

@@ -1,0 +1,70 @@
+import { useEffect, useRef, type FormEvent } from 'react'
+import { mergeChoices, useFlash, useForm } from '../../../kit/data/index.ts'
+import { toList } from '../../../lib/read.ts'
+import { loadCompany, type Company } from '../company.ts'
+import type { TabProps } from './tabs.ts'
+
+interface SettingsOptions<Values> extends Pick<
+  TabProps,
+  'detail' | 'onSaved' | 'changeOptimistically'
+> {
+  read: (company: Company) => Values
+  /** Converts the settings to fields of the company's record. */
+  serialize: (values: Values) => Partial<Company>
+  save: (companyId: number, values: Values) => Promise<unknown>
+}
+
+/**
+ * Form for settings that are stored in the company's record. Saving it keeps what colleagues have
+ * changed in the meantime.
+ */
+export function useCompanySettingsForm<Values extends object>(options: SettingsOptions<Values>) {
+  const { detail, onSaved, changeOptimistically, read, serialize, save } = options
+  const { id } = detail.company
+  const [savedMessage, flash] = useFlash(2500)
+  const current = read(detail.company)
+  /**
+   * Values from when the user started editing. The record may be reloaded while there are unsaved
+   * changes.
+   */
+  const base = useRef(current)
+  const form = useForm(current, async (_, changed) => {
+    const values = mergeChanges(read((await loadCompany(id)).company), base.current, changed)
+    await changeOptimistically(
+      () => save(id, values),
+      (known) => ({ ...known, company: { ...known.company, ...serialize(values) } }),
+    )
+    base.current = values
+    onSaved()
+    return values
+  })
+  useEffect(() => {
+    if (!form.dirty) base.current = form.values
+  })
+  return {
+    form,
+    savedMessage: form.saving || form.dirty ? null : savedMessage,
+    submit: async (event: FormEvent) => {
+      if (await form.submit(event)) flash('✓ Saved')
+    },
+  }
+}
+
+/**
+ * Applies the user's changes to the latest values. Lists are merged, because two people may have
+ * selected different items.
+ */
+function mergeChanges<Values extends object>(
+  latest: Values,
+  before: Values,
+  changed: Partial<Values>,
+): Values {
+  const changes = Object.entries(changed).map(([name, value]) => {
+    const getList = (values: Values) => toList(values[name as keyof Values])
+    return [
+      name,
+      Array.isArray(value) ? mergeChoices(getList(latest), getList(before), value) : value,
+    ]
+  })
+  return { ...latest, ...Object.fromEntries(changes) }
+}

@@ -1,0 +1,93 @@
+import { useEffect, useRef, useState } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import type { CompanyDetail } from '../company.ts'
+import {
+  createCompany,
+  createNotesChecks,
+  getProfileValues,
+  saveProfile,
+  type ProfileValues,
+  type SharedValues,
+} from './profile.ts'
+
+export interface ProfileForm extends Form<ProfileValues> {
+  /** Whether the company still has to be created. */
+  isNew: boolean
+  /** Whether the company was just saved, without any changes since. */
+  isSaved: boolean
+}
+
+interface ProfileOptions {
+  record: Loaded<CompanyDetail>
+  /** The company, or an empty one until it has loaded. */
+  detail: CompanyDetail
+  /** Whether a new company becomes the account's own one. */
+  isOwn: boolean
+  /** Called when all input is saved. */
+  onSaved: () => void
+}
+
+/**
+ * The profile form of a company. For a new one, the first save creates it and later ones update it.
+ */
+export function useProfileForm(options: ProfileOptions): ProfileForm {
+  const { record, detail, isOwn, onSaved } = options
+  const [createdId, setCreatedId] = useState(0)
+  const [isSaved, setSaved] = useState(false)
+  const savedValues = getProfileValues(detail)
+  const id = savedValues.id || createdId
+  const before = useRef<SharedValues>(savedValues)
+  const [checks] = useState(createNotesChecks)
+
+  const form = useForm(
+    savedValues,
+    async (values, changed) => {
+      setSaved(false)
+      const profile = id
+        ? await saveProfile({ ...savedValues, id }, before.current, changed, checks)
+        : values
+      if (!id) {
+        const newId = await createCompany(values, before.current, changed, isOwn)
+        setCreatedId(newId)
+        const name = values.company_name.trim()
+        emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
+      }
+      setSaved(true)
+      const { hours, users, staff_users, ...company } = profile
+      const business_hours = JSON.stringify(hours)
+      record.change((known) => ({
+        ...known,
+        // A new company keeps the id 0 here until the panel closes. `createdId` has the real one.
+        company: { ...company, business_hours, id: known.company.id },
+        assigned_user_ids: users,
+        assigned_staff_ids: staff_users,
+      }))
+      emitResourceChanged(['companies'])
+      return profile
+    },
+    {
+      onSaved,
+      createsRecord: false,
+      checks: id ? {} : { company_name: 'Company name is required.' },
+    },
+  )
+  useEffect(() => {
+    // For untouched fields, use the latest saved value. For edited ones, keep the value from when
+    // the user started.
+    const getBaseValue = <Name extends keyof SharedValues>(name: Name) =>
+      sameJsonContent(form.values[name], savedValues[name])
+        ? savedValues[name]
+        : before.current[name]
+    before.current = {
+      hours: getBaseValue('hours'),
+      users: getBaseValue('users'),
+      staff_users: getBaseValue('staff_users'),
+      staff_notes: getBaseValue('staff_notes'),
+      admin_notes: getBaseValue('admin_notes'),
+    }
+  })
+  return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
+}

@@ -1,0 +1,193 @@
+import type { ReactNode } from 'react'
+import type { WorkspaceProvider } from '../../../lib/panels.ts'
+import type { ActivityEntry, Descriptor, Snapshot, WorkspaceRecord } from './records.ts'
+
+/**
+ * Everything that is specific to an external service: its views, what a list shows and which
+ * actions exist. All other code in this folder is shared by the services.
+ */
+export interface WorkspaceConfig {
+  provider: WorkspaceProvider
+  title: string
+  note: string
+  help: string
+  /** Address of the service's own website, or null if only its records contain it. */
+  websiteUrl: string | null
+  /** The view that opens until the user has chosen another one. */
+  root: SavedView
+  /**
+   * Scopes (IDs) of the views that always exist. The service creates the scopes of all other views
+   * when they are first opened.
+   */
+  defaultScopes: readonly string[]
+  /** Response statuses after which the records must no longer be displayed. */
+  lostStatuses: readonly number[]
+  /** Whether an error pauses the polling during a refresh until a request succeeds. */
+  stopsAtErrors: boolean
+  guidance: string
+  leaveQuestion: string
+
+  getTabs: (place: Place) => Tab[]
+  /** Returns the value of the selected tab. */
+  getSelectedTab: (place: Place) => string
+  /**
+   * Returns the name of the current location and the saved views to switch to. Not set if all views
+   * are tabs.
+   */
+  getLocation?: (place: Place) => { name: string; saved: SavedView[] }
+  /** Views to select in a menu of the toolbar. */
+  getViewMenu?: (place: Place) => { label: string; options: SavedView[] } | null
+  /** Returns the views that can be updated automatically. */
+  getUpdatableViews: (place: Place) => SavedView[]
+  updatesHelp: string
+
+  search: Search
+  /** Filters by a value such as the section or the workflow. */
+  filter?: Filter | undefined
+  /** Whether there is a filter for records that are due within a day. */
+  hasDueFilter?: boolean
+  /** Returns the date that "Last updated" sorts by. */
+  updatedAt?: (record: WorkspaceRecord) => unknown
+
+  getHeading: (place: Place) => string
+  getColumns: (place: Place) => Columns
+  getRowTexts: (record: WorkspaceRecord, place: Place) => RowTexts
+  icon?: (record: WorkspaceRecord) => ReactNode
+  /** Returns the details of an expanded record, in order. Empty ones aren't displayed. */
+  getDetails: (record: WorkspaceRecord, place: Place) => Detail[]
+  getRecordActions: (record: WorkspaceRecord, place: Place) => RecordAction[]
+  /** Returns the form for the toolbar's button that creates a record. */
+  getCreateForm?: (place: Place) => ActionForm | null
+  createQuestion: (place: Place, record?: WorkspaceRecord, request?: string) => string
+  /**
+   * Returns data that is sent with a question, so that the assistant finds exactly the same record.
+   */
+  getSelection?: (place: Place, record?: WorkspaceRecord) => object
+
+  /** Returns the label and value that the review displays for an argument, or null to hide it. */
+  describeArgument: (
+    name: string,
+    value: unknown,
+    place: Place,
+    allArguments: Record<string, unknown>,
+  ) => Detail | null
+  missingFieldsHelp: string
+  getEntryTitle?: (entry: ActivityEntry) => string
+  /** Name and description of a record in the recent activity. */
+  entryRecord?: {
+    getName: (record: WorkspaceRecord) => string
+    getNote: (record: WorkspaceRecord) => string
+  }
+}
+
+/** The view that is currently displayed, such as a folder, a board or a list of contacts. */
+export interface Place {
+  scope: string
+  /**
+   * Identifies what the view shows, such as a folder. It may be incomplete until the records have
+   * loaded.
+   */
+  descriptor: Descriptor
+  /**
+   * Name that the service has for what the view shows, such as the name of a folder. May be empty.
+   */
+  name: string
+  snapshot: Snapshot | undefined
+  /** Whether these are sample records, for a service that can't be connected yet. */
+  isSample: boolean
+  /** Id of the selected account, if there are several. */
+  connection: string
+}
+
+export interface SavedView {
+  scope: string
+  label: string
+}
+
+interface Tab {
+  value: string
+  label: string
+  disabled?: boolean
+  /**
+   * What the tab opens: the scope of a view, or a descriptor. Not set for the tab that is already
+   * open.
+   */
+  to?: string | Descriptor
+}
+
+interface Search {
+  label: string
+  placeholder: string
+  texts: (record: WorkspaceRecord) => unknown[]
+  /** Whether spaces around the search text are ignored. */
+  trims: boolean
+}
+
+interface Filter {
+  label: string
+  allLabel: string
+  getValue: (record: WorkspaceRecord) => string | null | undefined
+}
+
+/** Headings of the columns after the name. Columns without a heading are left out. */
+export interface Columns {
+  status?: string | undefined
+  person?: string | undefined
+  date?: string | undefined
+}
+
+interface RowTexts {
+  note?: string | null | undefined
+  status?: string | null | undefined
+  person?: string | null | undefined
+  /** Displayed below the person. */
+  personNote?: string | null | undefined
+  date?: string | undefined
+}
+
+export type Detail = readonly [name: string, value: ReactNode]
+
+/** A button in the details of a record. */
+export type RecordAction =
+  | { label: string; browse: Descriptor }
+  | { label: string; read: 'details' | 'thread' }
+  | { label: string; form: ActionForm }
+  /** Asks the assistant. Without a text, it asks for general help. */
+  | { label: string; ask: string | undefined }
+
+/** Some services don't accept texts that are longer than this. */
+export const MAX_LINE_LENGTH = 250
+export const MAX_TEXT_LENGTH = 12_000
+
+/** Form for a change at an external service, which the user reviews before it runs. */
+export interface ActionForm {
+  action: string
+  /** Heading of the dialog, and label of the button that opens it. */
+  label: string
+  /** Name of the record or place that is changed. */
+  target: string
+  fields: ActionField[]
+  values: Record<string, string>
+  /** Arguments that identify the record or place for the service. They are sent unchanged. */
+  fixedArguments?: Record<string, unknown>
+  /** Name of the field that starts with today's date. */
+  today?: string
+  /** Converts the values of the form to arguments. By default, they are sent unchanged. */
+  toArguments?: (values: Record<string, string>) => Record<string, unknown>
+}
+
+export interface ActionField {
+  name: string
+  label: string
+  /** Defaults to a single line of text. */
+  type?: 'area' | 'date' | 'datetime-local' | 'number' | 'fixed'
+  /** Turns the field into a select menu, which starts with an empty option. */
+  options?: (values: Record<string, string>) => { value: string; label: string }[]
+  /** Label of the empty option. */
+  emptyLabel?: string
+  optional?: boolean
+  maxLength?: number
+  help?: string
+  /** Name of another field that is cleared when this one changes. */
+  clearedField?: string
+}

@@ -1,0 +1,204 @@
+import { use, useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  HelpTrigger,
+  Hint,
+  Menu,
+  Section,
+  useAnnounceMove,
+  type ShowToast,
+} from '../../../kit/ui/index.ts'
+import { AttachmentsContext } from '../attachments/Attachments.tsx'
+import { getAttachTarget } from '../attachments/requests.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import { componentLabel } from '../kinds.ts'
+import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
+import { useShoppingActions } from '../useShoppingActions.ts'
+import type { OpenPlan } from '../usePlan.ts'
+import { getRequestBuilders } from '../writes/getRequestBuilders.ts'
+import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
+import { createBlankComponent, getComponents, type ComponentEdits } from './draft.ts'
+import { EntryComponentCard } from './EntryComponentCard.tsx'
+
+interface EntryComponentsProps {
+  openedPlan: OpenPlan
+  /** Null for a new entry. */
+  item: PlanItem | null
+  /** The saved components, with the unsaved changes applied. */
+  components: readonly PlanComponent[]
+  edits: ComponentEdits
+  onChange: (part: Partial<ComponentEdits>) => void
+  canAttach: boolean
+  links: readonly PlanResource[] | undefined
+  toast: ShowToast
+}
+
+/** The recipes, bookings or other details of an entry, and its files. */
+export function EntryComponents(props: EntryComponentsProps) {
+  const { openedPlan, item, components, edits, onChange, canAttach, links, toast } = props
+  const { plan, entries, send } = openedPlan
+  const [expandedIds, setExpandedIds] = useState<readonly string[]>(() =>
+    edits.added.map(({ id }) => id),
+  )
+  const [isAttaching, setAttaching] = useState(false)
+  const attachments = use(AttachmentsContext)
+  const action = useAction()
+  const announceMove = useAnnounceMove()
+  const shoppingActions = useShoppingActions(openedPlan, toast)
+  const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
+  const name = label.toLowerCase()
+
+  const addComponent = () => {
+    const component = createBlankComponent()
+    setExpandedIds([...expandedIds, component.id])
+    onChange({ added: [...edits.added, component] })
+  }
+  const changeComponent = (id: string, part: Partial<PlanComponent>) =>
+    onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...part } } })
+  const moveComponent = (id: string, step: number) => {
+    const ids = components.map((component) => component.id)
+    const index = ids.indexOf(id)
+    onChange({ order: ids.toSpliced(index, 1).toSpliced(index + step, 0, id) })
+    announceMove(index + step, ids.length)
+  }
+  const removeComponent = (id: string) => {
+    const isStored = item?.components.some((component) => component.id === id)
+    // If an entry has no components, its own text is displayed as one. So when the last component
+    // is removed, remove this text, too.
+    const remainingComponents =
+      item && components.length === 1 ? getComponents({ ...item, components: [] }, null) : []
+    const removedIds = isStored ? remainingComponents.map((component) => component.id) : [id]
+    onChange({
+      added: edits.added.filter((component) => component.id !== id),
+      removed: [...edits.removed, ...removedIds],
+    })
+    if (!item || !isStored) return
+    void action.run(`remove ${id}`, () =>
+      entries.changeOptimistically(
+        () =>
+          send({
+            sets: ['remove component', item.id, id],
+            buildRequest: getRequestBuilders(plan, item).removeComponent(item, id),
+            errorMessage: 'Failed to delete recipe.',
+          }),
+        (shown) => ({
+          ...shown,
+          items: shown.items.map((other) =>
+            other.id === item.id
+              ? { ...other, components: other.components.filter((it) => it.id !== id) }
+              : other,
+          ),
+        }),
+        components.find((component) => component.id === id)?.title,
+      ),
+    )
+  }
+  const hasSupplies = (id: string) =>
+    item?.supplies.some((supply) => supply.component_id === id) ?? false
+  return (
+    <Section
+      title="Links and additional details"
+      icon="link"
+      hint={components.length === 0 && `Add ${labels.toLowerCase()}`}
+      count={components.length}
+      initiallyOpen={edits.added.length > 0}
+    >
+      <div className="qv-plan-part-heading">
+        <h3>{labels}</h3>
+        <HelpTrigger title="About links">
+          Add reference material Quorvin can use for this entry.
+        </HelpTrigger>
+        {item ? (
+          <Menu
+            label={`Add a ${name}`}
+            trigger={(trigger) => (
+              <Button {...trigger} size="small" icon="add" data-panel-field="addRecipeAction">
+                Add
+              </Button>
+            )}
+            items={[
+              { label: `Add new ${name}`, onSelect: addComponent },
+              { label: `Attach ${name} from URL`, onSelect: () => setAttaching(true) },
+              { label: `Add from existing ${name}s`, onSelect: () => setAttaching(true) },
+              canAttach && {
+                label: 'Attach document or file',
+                onSelect: () => attachments?.attach(getAttachTarget(item)),
+              },
+            ]}
+          />
+        ) : (
+          <Button size="small" icon="add" onClick={addComponent}>
+            Add new {name}
+          </Button>
+        )}
+      </div>
+      <ErrorNotices action={action} />
+      {!item && canAttach && <Hint>Save this entry before attaching documents or files.</Hint>}
+      {components.map((component, index) => (
+        <EntryComponentCard
+          key={component.id}
+          component={component}
+          isOpen={expandedIds.includes(component.id)}
+          onToggle={() =>
+            setExpandedIds(
+              expandedIds.includes(component.id)
+                ? expandedIds.filter((id) => id !== component.id)
+                : [...expandedIds, component.id],
+            )
+          }
+          onChange={(part) => changeComponent(component.id, part)}
+          options={[
+            {
+              label: 'Move up',
+              disabled: index === 0,
+              onSelect: () => moveComponent(component.id, -1),
+            },
+            {
+              label: 'Move down',
+              disabled: index === components.length - 1,
+              onSelect: () => moveComponent(component.id, 1),
+            },
+            Boolean(item?.node_uuid) &&
+              hasSupplies(component.id) && {
+                label: 'Send ingredients to Shopping',
+                disabled: action.isBusy(`shopping ${component.id}`),
+                onSelect: () =>
+                  void action.run(
+                    `shopping ${component.id}`,
+                    component.title,
+                    () => item && shoppingActions.sendItemToShopping(item, component),
+                  ),
+              },
+            {
+              label: 'Remove from entry',
+              tone: 'danger',
+              disabled: action.isBusy(`remove ${component.id}`),
+              onSelect: () => removeComponent(component.id),
+            },
+          ]}
+        />
+      ))}
+      {Boolean(links?.length) && canAttach && (
+        <div>
+          <div className="qv-plan-part-heading">
+            <h3>Attached files and links</h3>
+            <HelpTrigger title="Saving attachments">
+              Attachments save immediately. Entry text saves with Save.
+            </HelpTrigger>
+          </div>
+          <ResourceList resources={links} />
+        </div>
+      )}
+      {isAttaching && item && (
+        <ComponentAttachDialog
+          openedPlan={openedPlan}
+          item={item}
+          toast={toast}
+          onClose={() => setAttaching(false)}
+        />
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,435 @@
+import { memo, useEffect, useRef, useState } from 'react'
+import { useGrowingList, useUnsaved, type Action, useStore } from '../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  CheckboxField,
+  EmptyState,
+  HelpTrigger,
+  Hint,
+  ListEnd,
+  Section,
+  SelectField,
+  ServiceDownload,
+  TextAreaField,
+  TextField,
+} from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import { createDrafts, type Draft, type Drafts } from './drafts.ts'
+import {
+  formatBusinessHours,
+  isSingleLine,
+  SETUP_FIELD_CHOICES,
+  setupFieldLabel,
+  setupFieldMaxLength,
+  toText,
+  type SetupTarget,
+} from './fields.ts'
+import {
+  isSuggestionStale,
+  prepareProductsCsv,
+  saveFact,
+  type GuidedSetupRun,
+  type GuidedSetupSuggestion,
+} from './run.ts'
+
+interface ReviewProps {
+  run: GuidedSetupRun
+  target: SetupTarget
+  /** Current values of the form. */
+  form: object
+  allowFacts: boolean
+  action: Action
+  showToast: (text: string) => void
+  onUse: (suggestion: GuidedSetupSuggestion) => void
+}
+
+const STALE_MESSAGE =
+  'This field changed after the review started. Keep your current edit or start a new review.'
+
+/**
+ * Shows the suggestions next to the form's current values, so that the user can edit them and
+ * choose which ones to use.
+ */
+export function SuggestionReview(props: ReviewProps) {
+  const { run, target, allowFacts, action, showToast, onUse } = props
+  const form = props.form as Readonly<Record<string, unknown>>
+  const { result } = run
+  const [store] = useState(() => createDrafts(result.items))
+  const { drafts, selectedIndexes } = useStore(store)
+  useUnsaved(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
+  const growing = useGrowingList(drafts, run.id)
+  const [csv, setCsv] = useState('')
+  const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
+
+  const fillForm = (suggestion: GuidedSetupSuggestion) => {
+    const { kind, values } = suggestion
+    if (kind === 'field' && !Object.keys(values).some((name) => name in form))
+      throw new Error('This form has no field for that.')
+    onUse(suggestion)
+  }
+
+  const applySuggestion = (index: number) =>
+    void action.run('use', async () => {
+      const draft = drafts[index]
+      if (!draft || draft.isUsed) return
+      if (isStale(draft)) throw new Error(STALE_MESSAGE)
+      const { kind, values } = draft.suggestion
+      if (kind === 'fact') await saveFact(values)
+      else fillForm(draft.suggestion)
+      store.markUsed(index)
+      showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
+    })
+
+  const applySelected = () =>
+    void action.run('use', () => {
+      let added = 0
+      let skipped = 0
+      /**
+       * Fields that have just been filled in. A second suggestion for the same field is skipped,
+       * because it would replace the first one.
+       */
+      const filled = new Set<string>()
+      try {
+        for (const index of selectedIndexes) {
+          const draft = drafts[index]
+          const fields =
+            draft?.suggestion.kind === 'field' ? Object.keys(draft.suggestion.values) : []
+          const isFilled = fields.some((name) => filled.has(name))
+          if (!draft || draft.isUsed || isStale(draft) || isFilled) {
+            skipped++
+            continue
+          }
+          fillForm(draft.suggestion)
+          fields.forEach((name) => filled.add(name))
+          store.markUsed(index)
+          added++
+        }
+      } finally {
+        store.select([])
+        const skippedNotice = skipped > 0 ? ' Changed fields were skipped.' : ''
+        showToast(
+          `${plural(added, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
+        )
+      }
+    })
+
+  // The identity of these functions must not change, so that typing in the form or in one card
+  // doesn't re-render the other cards.
+  const latestApply = useRef(applySuggestion)
+  useEffect(() => {
+    latestApply.current = applySuggestion
+  })
+  const [actions] = useState<CardActions>(() => ({
+    apply: (at) => latestApply.current(at),
+    edit(at, values) {
+      store.edit(at, values)
+      setCsv('')
+    },
+    select(at, isSelected) {
+      const { selectedIndexes: others } = store.getState()
+      store.select(isSelected ? [...others, at] : others.filter((other) => other !== at))
+      setCsv('')
+    },
+  }))
+
+  const isFieldEmpty = ({ suggestion, isUsed }: Draft) =>
+    suggestion.kind === 'field' &&
+    !isUsed &&
+    Object.keys(suggestion.values).every((name) => toText(form[name]).trim() === '')
+  const { source_report: sources, notes } = result
+  const getSourceLabel = ({ source_id: id }: GuidedSetupSuggestion) =>
+    (Object.hasOwn(result.sources, id) && result.sources[id]) || 'Source excerpt'
+  const readCount = sources.filter(({ status }) => status === 'read').length
+  return (
+    <>
+      <p>
+        Review suggestions, then add the ones you want to the form.{' '}
+        <HelpTrigger title="About suggestion review">
+          Nothing is saved until you save the profile. Found information comes from the sources;
+          Suggested wording is a draft for your approval. Existing edits are preserved. Saved
+          reviews expire after 24 hours.
+        </HelpTrigger>
+      </p>
+      {sources.length > 0 && (
+        <Section
+          title={`Sources: ${readCount} read · ${sources.length - readCount} unavailable`}
+          className="qv-section-quiet"
+          isTitleForAssistant={false}
+        >
+          {sources.map(({ status, url, supplied, note }) => (
+            <Hint key={url}>
+              {status === 'read' ? 'Read' : 'Unavailable'} · {url}
+              {!supplied && ' (linked page)'} {note}
+            </Hint>
+          ))}
+        </Section>
+      )}
+      {target === 'company' && drafts.length > 0 && (
+        <div className="qv-guided-buttons">
+          <Button
+            size="small"
+            onClick={() =>
+              store.select(
+                drafts.flatMap((draft, index) =>
+                  isFieldEmpty(draft) && !isStale(draft) ? [index] : [],
+                ),
+              )
+            }
+          >
+            Select empty fields
+          </Button>
+          <Button size="small" onClick={() => store.select([])}>
+            Clear selection
+          </Button>
+          <Button
+            size="small"
+            tone="primary"
+            disabled={action.busy || selectedIndexes.length === 0}
+            onClick={applySelected}
+          >
+            Use selected ({selectedIndexes.length})
+          </Button>
+        </div>
+      )}
+      {notes.length > 0 && (
+        <Section
+          title={`Sources & review notes (${notes.length})`}
+          className="qv-section-quiet"
+          isTitleForAssistant={false}
+        >
+          {notes.map((note) => (
+            <Hint key={note}>{note}</Hint>
+          ))}
+        </Section>
+      )}
+      {drafts.length === 0 && (
+        <EmptyState title="No supported suggestions were found. Try clearer source information." />
+      )}
+      <Cards size="wide">
+        {growing.items.map((draft, index) => (
+          <SuggestionCard
+            // Suggestions have no ids, and their order never changes.
+            // oxlint-disable-next-line react/no-array-index-key
+            key={index}
+            index={index}
+            draft={draft}
+            target={target}
+            current={getCurrentText(draft.suggestion, form)}
+            source={getSourceLabel(draft.suggestion)}
+            isStale={isStale(draft)}
+            isBusy={action.busy}
+            allowFacts={allowFacts}
+            actions={actions}
+          />
+        ))}
+      </Cards>
+      <ListEnd list={growing} />
+      {target === 'products' && (
+        <>
+          <div className="qv-guided-buttons">
+            <Button
+              size="small"
+              disabled={action.busy || selectedIndexes.length === 0}
+              onClick={() =>
+                void action.run('csv', async () => {
+                  setCsv(
+                    await prepareProductsCsv(run.id, getSelectedValues(store, selectedIndexes)),
+                  )
+                  showToast(
+                    'CSV prepared with the Products & Pricing template columns. Download, then use Import CSV. No company products were changed.',
+                  )
+                })
+              }
+            >
+              Prepare CSV ({selectedIndexes.length} selected)
+            </Button>
+            {csv && (
+              <ServiceDownload size="small" href={csv}>
+                Download product CSV
+              </ServiceDownload>
+            )}
+          </div>
+          <Hint>
+            Uses the exact import columns. Blank quoting permission uses the company default. No
+            import happens automatically.
+          </Hint>
+        </>
+      )}
+    </>
+  )
+}
+
+const USED_MESSAGES: Readonly<Record<string, string>> = {
+  fact: 'People & Dates entry saved through the existing facts system.',
+  field: 'Added to the form. Review it and use the existing Save button.',
+}
+
+const getSelectedValues = (store: Drafts, chosen: readonly number[]) =>
+  chosen.map((at) => store.getState().drafts[at]!.suggestion.values)
+
+/**
+ * Returns the form's current values for the fields of a suggestion. The result is a single string,
+ * so that a memoized card can detect changes.
+ */
+const getCurrentText = ({ kind, values }: GuidedSetupSuggestion, form: Record<string, unknown>) =>
+  kind === 'field'
+    ? Object.keys(values)
+        .map((name) => formatValue(name, toText(form[name])))
+        .join('\n')
+    : ''
+
+const formatValue = (name: string, value: string) =>
+  name === 'business_hours' ? formatBusinessHours(value) : value || 'Not filled in'
+
+interface CardActions {
+  apply: (index: number) => void
+  edit: (index: number, values: Record<string, string>) => void
+  select: (index: number, isChosen: boolean) => void
+}
+
+interface SuggestionCardProps {
+  index: number
+  draft: Draft
+  target: SetupTarget
+  current: string
+  source: string
+  isStale: boolean
+  isBusy: boolean
+  allowFacts: boolean
+  actions: CardActions
+}
+
+const HIDDEN_FIELDS = ['quoting_permission', 'recurs_annually']
+
+function getHeading({ kind, values }: GuidedSetupSuggestion): string {
+  if (kind === 'field') return setupFieldLabel(Object.keys(values)[0] ?? '')
+  const { name, question, subject } = values
+  return name || question || subject || setupFieldLabel(kind)
+}
+
+const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) {
+  const { index, draft, target, current, source, isStale, isBusy, allowFacts, actions } = props
+  const { suggestion, isSelected: isChosen, isUsed } = draft
+  const { kind, values, basis, quote } = suggestion
+  const isFact = kind === 'fact'
+  const isLocked = isUsed || isBusy
+  return (
+    <Card
+      title={getHeading(suggestion)}
+      endContent={
+        <Badge tone={basis === 'proposal' ? 'accent' : 'neutral'}>
+          {basis === 'proposal' ? 'Suggested wording — review' : 'Found information'}
+        </Badge>
+      }
+      actions={
+        isFact && !allowFacts ? (
+          <Hint>People &amp; Dates is not available for this role.</Hint>
+        ) : (
+          <Button size="small" disabled={isLocked || isStale} onClick={() => actions.apply(index)}>
+            {isFact
+              ? isUsed
+                ? 'Saved to People & Dates'
+                : 'Save to People & Dates'
+              : isUsed
+                ? 'Added to form'
+                : kind === 'field'
+                  ? 'Use in form'
+                  : 'Add editable row'}
+          </Button>
+        )
+      }
+    >
+      {target === 'company' && (
+        <CheckboxField
+          label="Use this suggestion"
+          value={isChosen}
+          disabled={isLocked || isStale}
+          onChange={(isOn) => actions.select(index, isOn)}
+        />
+      )}
+      {current && <Hint className="qv-guided-current">Current: {current}</Hint>}
+      {Object.entries(values)
+        .filter(([name]) => !HIDDEN_FIELDS.includes(name))
+        .map(([name, value]) => (
+          <ValueEditor
+            key={name}
+            name={name}
+            value={value}
+            target={target}
+            disabled={isLocked}
+            onChange={(next) => actions.edit(index, { [name]: next })}
+          />
+        ))}
+      {isFact && values['kind'] === 'date' && (
+        <CheckboxField
+          label="Repeat this date annually"
+          value={values['recurs_annually'] === '1'}
+          disabled={isLocked}
+          onChange={(isOn) => actions.edit(index, { recurs_annually: isOn ? '1' : '0' })}
+        />
+      )}
+      {quote && (
+        <Section title={source} className="qv-section-quiet" isTitleForAssistant={false}>
+          <blockquote>{quote}</blockquote>
+        </Section>
+      )}
+      {target === 'products' && (
+        <CheckboxField
+          label="Include in downloadable CSV"
+          value={isChosen}
+          disabled={isBusy}
+          onChange={(isOn) => actions.select(index, isOn)}
+        />
+      )}
+      {isStale && !isUsed && (
+        <Hint>
+          This field changed since the review started. Keep your edit or start a new review.
+        </Hint>
+      )}
+    </Card>
+  )
+})
+
+interface ValueEditorProps {
+  name: string
+  value: string
+  target: SetupTarget
+  disabled: boolean
+  onChange: (value: string) => void
+}
+
+const LONG_TEXT_LENGTH = 160
+
+function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
+  const label = setupFieldLabel(name)
+  const choices = SETUP_FIELD_CHOICES[name]
+  if (name === 'business_hours')
+    return (
+      <p className="qv-guided-current">
+        {label}: {formatBusinessHours(value)}
+      </p>
+    )
+  if (choices)
+    return (
+      <SelectField
+        label={label}
+        options={[
+          { value: '', label: 'Not specified' },
+          ...choices.map((choice) => ({ value: choice, label: setupFieldLabel(choice) })),
+        ]}
+        value={value}
+        disabled={disabled}
+        onChange={onChange}
+      />
+    )
+  const maxLength = setupFieldMaxLength(name, target)
+  const field = { label, maxLength, value, disabled, onChange }
+  return isSingleLine(name, maxLength) ? (
+    <TextField {...field} />
+  ) : (
+    <TextAreaField {...field} rows={value.length > LONG_TEXT_LENGTH ? 4 : 2} />
+  )
+}
